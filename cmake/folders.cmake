@@ -1,0 +1,17 @@
+# One object library for each folder of src/. The shared library and the test program link them all, so that tests
+# reach what the library keeps to itself.
+function(morvelant_folders)
+    set(objects)
+    foreach(folder IN LISTS ARGN)
+        file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/src/${folder}/*.cpp)
+        if(NOT sources)
+            continue()
+        endif()
+        add_library(${folder} OBJECT ${sources})
+        target_include_directories(${folder} PRIVATE ${PROJECT_SOURCE_DIR}/src ${PROJECT_SOURCE_DIR}/include)
+        target_link_libraries(${folder} PRIVATE PkgConfig::DRAWING)
+        target_compile_definitions(${folder} PRIVATE MORVELANT_BUILDING)
+        list(APPEND objects $<TARGET_OBJECTS:${folder}>)
+    endforeach()
+    set(MORVELANT_OBJECTS ${objects} PARENT_SCOPE)
+endfunction()

@@ -1,0 +1,14 @@
+# What a host program needs to find, include and link the library.
+include(CMakePackageConfigHelpers)
+
+install(TARGETS morvelant EXPORT MorvelantTargets
+    LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR} INCLUDES DESTINATION ${CMAKE_INSTALL_INCLUDEDIR})
+install(FILES include/morvelant.h include/morvelant_windows.h DESTINATION ${CMAKE_INSTALL_INCLUDEDIR})
+
+set(package_dir ${CMAKE_INSTALL_LIBDIR}/cmake/Morvelant)
+install(EXPORT MorvelantTargets NAMESPACE Morvelant:: DESTINATION ${package_dir} FILE MorvelantConfig.cmake)
+write_basic_package_version_file(MorvelantConfigVersion.cmake COMPATIBILITY SameMajorVersion)
+install(FILES ${PROJECT_BINARY_DIR}/MorvelantConfigVersion.cmake DESTINATION ${package_dir})
+
+configure_file(cmake/morvelant.pc.in morvelant.pc @ONLY)
+install(FILES ${PROJECT_BINARY_DIR}/morvelant.pc DESTINATION ${CMAKE_INSTALL_LIBDIR}/pkgconfig)
