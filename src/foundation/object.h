@@ -1,4 +1,4 @@
-// object.h: the root of almost every engine object.
+// object.h: the root of everything that a host can hold a handle to, and of almost every engine object.
 #pragma once
 
 #include <cstdint>
@@ -17,18 +17,37 @@ enum QmClassTag : uint16_t {
     TagEntity = 15349,
 };
 
-class CKwObject {
+/// What the four kinds of handle carry that are no list elements. Their low halves equal no class tag.
+enum QmHandleSignature : uint32_t {
+    SignDrawing = 20090213,
+    SignWindow = 38450127,
+    SignCmdwin = 32410915,
+    SignPropwin = 23957397,
+};
+
+/// Right behind the virtual table stands one word that tells what the object is: a class tag or a signature.
+class CKwHandled {
 public:
-    CKwObject() = default;
-    CKwObject(const CKwObject&) = delete;
-    CKwObject& operator=(const CKwObject&) = delete;
-    virtual ~CKwObject() { tag = TagNone; }
+    CKwHandled(const CKwHandled&) = delete;
+    CKwHandled& operator=(const CKwHandled&) = delete;
+    // A host may still hold the handle, so the word goes with the object.
+    virtual ~CKwHandled() { word = 0; }
+
+    uint64_t GetHandleWord() const { return word; }
+
+protected:
+    explicit CKwHandled(uint64_t word) : word(word) {}
+    void SetHandleWord(uint64_t value) { word = value; }
 
 private:
-    // A handle's word stands right behind the virtual table: the tag in its low 16 bits, the rest 0.
-    volatile uint64_t tag = TagNone;
+    // Volatile, or the compiler would drop the last write to a dying object.
+    volatile uint64_t word;
+};
 
+class CKwObject : public CKwHandled {
 public:
+    CKwObject() : CKwHandled(TagNone) {}
+
     /// Entity type, table kind or display kind; 0 where a class sets none.
     uint16_t kind = 0;
     /// 0: no id. Inside a list it marks the object for `CKwList::DeleteWithoutId`.
@@ -36,6 +55,6 @@ public:
     CKwObject* next = nullptr;
     CKwObject* prev = nullptr;
 
-    QmClassTag GetTag() const { return static_cast<QmClassTag>(tag); }
-    void SetTag(QmClassTag value) { tag = value; }
+    QmClassTag GetTag() const { return static_cast<QmClassTag>(GetHandleWord()); }
+    void SetTag(QmClassTag tag) { SetHandleWord(tag); }
 };

@@ -1,0 +1,39 @@
+#include "foundation/errors.h"
+
+#include <algorithm>
+#include <string_view>
+
+uint32_t LastErrorCode = ErrNone;
+
+static constexpr size_t MessageSize = 256;
+static char16_t LastErrorText[MessageSize];
+
+static constexpr std::u16string_view ErrorTexts[] = {
+    u"",
+    u"User cancelled operation",
+    u"Wrong type of object",
+    u"Wrong filename",
+    u"Load error",
+    u"Save error",
+    u"String tag is not found",
+    u"Unresolved block reference",
+    u"Unresolved view reference",
+    u"Unresolved hatch assoc",
+    u"Can't select Model space block for Paper view",
+    u"Can't select Paper space block for Model view",
+};
+
+static void Copy(std::u16string_view text, char16_t (&out)[MessageSize]) {
+    out[text.copy(out, MessageSize - 1)] = 0;
+}
+
+void KwSetLoadError(const char16_t* message) { Copy(message ? message : u"", LastErrorText); }
+
+const char16_t* KwGetErrorText() {
+    static char16_t answer[MessageSize];
+    if (LastErrorText[0])
+        Copy(LastErrorText, answer);
+    else
+        Copy(LastErrorCode < std::size(ErrorTexts) ? ErrorTexts[LastErrorCode] : u"", answer);
+    return answer;
+}

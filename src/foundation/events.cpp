@@ -1,0 +1,3 @@
+#include "foundation/events.h"
+
+constinit HostEventTable HostEvents;
