@@ -61,3 +61,12 @@ const char16_t* KwTranslate(const char16_t* key);
 /// The same for a text with placeholders, which a translation has to repeat exactly to be used: what a language file
 /// says must never decide how arguments are read.
 const char16_t* KwTranslateFormat(const char16_t* key);
+
+/// Fills both tables with the built-in English texts, and lets the host add its own.
+void KwLoadDefaultStrings();
+
+/// Takes over the content of a language file. With `rebuild` the table holds nothing but the file's entries afterwards,
+/// else only the texts of known keys change. A damaged file answers false and leaves what came before the damage.
+bool KwLangRead(KwLangTable& table, bool rebuild, std::string_view file);
+/// The content of a language file; with `keys_only` every text is empty.
+std::string KwLangWrite(const KwLangTable& table, bool keys_only);

@@ -1,0 +1,52 @@
+// engine.h: what the engine knows about itself: its names, its folders and the files that belong to them.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+struct QmEngineState {
+    static constexpr size_t MaxBaseName = 26, MaxPath = 259;
+
+    /// Outstanding calls of `qmInitialize`.
+    uint32_t start_count = 0;
+
+    /// The caption of every message box, and the first part of the names of the files kept between runs.
+    std::u16string base_name;
+    std::u16string settings_file, recent_file, font_map_file, plugin_file;
+
+    std::u16string version;
+    std::u16string library_folder;
+    /// Empty when there is none. `KwSetAppFolder` sets them.
+    std::u16string font_folder, language_folder, template_folder, config_folder;
+
+    /// The linetypes and hatch patterns that dialogs offer; empty when there are none.
+    std::u16string linetype_file, hatch_file;
+    std::u16string font_extension;
+    /// Kept for the host; no language is loaded from it.
+    std::u16string language_name;
+    /// Where the file dialogs were used last.
+    std::u16string last_folder;
+};
+
+/// The one state of the engine. The first call fills it in, whichever function of the library makes it.
+QmEngineState& KwEngine();
+
+/// Sets everything to what it is before the first `qmInitialize`, for a library that lies in this folder.
+void KwOnProcessAttach(std::u16string_view library_folder);
+
+/// Keeps the first 26 characters and names the files after them; existing files stay where they are.
+void KwSetBaseName(std::u16string_view name);
+
+enum QmAppFolder : int32_t { FolderFonts = 13, FolderLanguages = 14, FolderTemplates = 16, FolderConfig = 17 };
+
+/// Sets one of the four folders: a path, or one below the library's folder when it begins with ".\". False when there
+/// is no such folder, or it is hidden, or the configuration could not be written to it.
+bool KwSetAppFolder(std::u16string_view path, int32_t which);
+
+/// Take the file beside the library, or none when there is no such file.
+void KwFindDefaultLinetypeFile();
+void KwFindDefaultHatchFile();
+
+/// The path of a file kept between runs; empty when there is no folder for the configuration.
+std::u16string KwGetConfigPath(std::u16string_view file);
