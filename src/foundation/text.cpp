@@ -14,10 +14,6 @@ int CompareNoCase(std::u16string_view a, std::u16string_view b) {
     return a.size() < b.size() ? -1 : a.size() > b.size();
 }
 
-bool EqualNoCase(std::u16string_view a, std::u16string_view b) {
-    return a.size() == b.size() && CompareNoCase(a, b) == 0;
-}
-
 size_t FindNoCase(std::u16string_view text, std::u16string_view part, size_t from) {
     for (; from <= text.size() && text.size() - from >= part.size(); ++from)
         if (EqualNoCase(text.substr(from, part.size()), part)) return from;

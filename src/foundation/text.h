@@ -10,7 +10,6 @@
 
 /// Below, equal to or above 0, as the first text sorts before, with or after the second when case does not count.
 int CompareNoCase(std::u16string_view a, std::u16string_view b);
-bool EqualNoCase(std::u16string_view a, std::u16string_view b);
 /// Where the first text holds the second, from `from` on; `npos` when it does not.
 size_t FindNoCase(std::u16string_view text, std::u16string_view part, size_t from = 0);
 

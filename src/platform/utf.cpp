@@ -1,5 +1,6 @@
 #include "platform/utf.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 
@@ -166,4 +167,9 @@ char16_t ToUpper(char16_t letter) {
 }
 char16_t FoldCase(char16_t letter) {
     return letter == FinalSigma ? SmallSigma : ToLower(letter);
+}
+
+bool EqualNoCase(std::u16string_view a, std::u16string_view b) {
+    const auto same = [](char16_t x, char16_t y) { return x == y || FoldCase(x) == FoldCase(y); };
+    return a.size() == b.size() && std::equal(a.begin(), a.end(), b.begin(), same);
 }

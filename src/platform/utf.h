@@ -26,3 +26,4 @@ char16_t ToUpper(char16_t letter);
 
 /// The form that letters are compared in when case does not count. It differs from lower case in the final sigma.
 char16_t FoldCase(char16_t letter);
+bool EqualNoCase(std::u16string_view a, std::u16string_view b);
