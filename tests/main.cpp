@@ -3,6 +3,11 @@
 
 #include <cstdlib>
 
+/// Under the address sanitizer, too, memory that is not there is refused and not the end.
+extern "C" __attribute__((visibility("default"))) const char* __asan_default_options() {
+    return "allocator_may_return_null=1";
+}
+
 int main(int argc, char** argv) {
     // Off-screen unless a test asks for a screen of its own.
     unsetenv("DISPLAY");
