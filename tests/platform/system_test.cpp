@@ -2,6 +2,7 @@
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/module.h"
+#include "platform/resources.h"
 #include "platform/uuid.h"
 
 #include <gtest/gtest.h>
@@ -68,4 +69,14 @@ TEST(Modules, AreFoundByForeignNames) {
 TEST(Modules, KnowWhereTheyLie) {
     EXPECT_EQ(GetProgramPath(), std::filesystem::read_symlink("/proc/self/exe").u16string());
     EXPECT_EQ(GetLibraryPath(), GetProgramPath()) << "the tests hold the engine themselves";
+}
+
+TEST(Resources, AreTheFilesAsTheyAre) {
+    const std::string_view text = FindResource("TEXT", 1);
+    const auto file = std::filesystem::path(TEST_DATA).parent_path().parent_path() / "resources/english.txt";
+    EXPECT_TRUE(text == File(file.u16string(), File::Read).GetRest());
+    EXPECT_GT(text.size(), 100u);
+    EXPECT_EQ(*text.end(), 0);
+    EXPECT_TRUE(FindResource("TEXT", 999999).empty());
+    EXPECT_TRUE(FindResource("OTHER", 1).empty());
 }
