@@ -51,6 +51,18 @@ bool CopyText(char16_t* out, size_t capacity, std::u16string_view text) {
     return kept.size() == text.size();
 }
 
+void KwTrimRight(std::u16string& text) {
+    while (text.ends_with(u' ')) text.pop_back();
+}
+
+bool KwNamesSimilar(std::u16string_view a, std::u16string_view b) {
+    constexpr size_t most = 31, enough = 3;
+    const size_t common = std::min({a.size(), b.size(), most});
+    size_t run = 0;
+    for (size_t i = 0; i < common && run < enough; ++i) run = FoldCase(a[i]) == FoldCase(b[i]) ? run + 1 : 0;
+    return run >= enough;
+}
+
 static bool IsBlank(char16_t unit) {
     return unit == u' ' || (unit >= u'\t' && unit <= u'\r');
 }

@@ -36,6 +36,12 @@ bool CopyText(char16_t (&out)[N], std::u16string_view text) {
     return CopyText(out, N, text);
 }
 
+/// Removes the blanks at the end.
+void KwTrimRight(std::u16string& text);
+
+/// Whether two font names have three characters in a row in common at the same place, among their first 31.
+bool KwNamesSimilar(std::u16string_view a, std::u16string_view b);
+
 /* Each of these takes one item off the front of a text, blanks before it included. False, and nothing taken, when
  * there is none. */
 
@@ -87,6 +93,12 @@ template <class... Values>
 std::u16string FormatText(std::u16string_view format, const Values&... values) {
     const FormatValue all[] = {values..., 0};
     return FormatValues(format, all, sizeof...(values));
+}
+
+/// Stores what fits in front of the final 0.
+template <size_t N, class... Values>
+void KwSprintf(char16_t (&out)[N], std::u16string_view format, const Values&... values) {
+    CopyText(out, FormatText(format, values...));
 }
 
 /// Whether two formats take the same kinds of values in the same order; width and precision may differ.

@@ -15,13 +15,16 @@ static bool Exists(const std::string& path) {
     return lstat(path.c_str(), &ignored) == 0;
 }
 
-/// Calls `use` with each name in a folder but "." and "..".
+/// Calls `use` with each name in a folder but "." and "..", and whether it may be a folder.
 template <class Use>
 static void ForEachName(const std::string& folder, Use use) {
     DIR* names = opendir(folder.empty() ? "." : folder.c_str());
     if (!names) return;
     while (const dirent* entry = readdir(names))
-        if (std::string_view name = entry->d_name; name != "." && name != "..") use(name);
+        if (std::string_view name = entry->d_name; name != "." && name != "..") {
+            const bool is_file = entry->d_type == DT_REG;
+            use(name, !is_file);
+        }
     closedir(names);
 }
 
@@ -41,7 +44,7 @@ static std::string FindRegardlessOfCase(const std::string& path) {
     // Several may differ in case alone: take the same one each time.
     std::string found;
     const std::u16string wanted = ToUtf16(name);
-    ForEachName(folder, [&](std::string_view other) {
+    ForEachName(folder, [&](std::string_view other, bool) {
         if (EqualNoCase(ToUtf16(other), wanted) && (found.empty() || other < found)) found = other;
     });
     return folder + (found.empty() ? name : found);
@@ -95,7 +98,8 @@ bool FileExists(std::u16string_view path) {
 static std::vector<FileInfo> List(std::u16string_view folder, std::u16string_view extension, bool folders) {
     std::vector<FileInfo> list;
     const std::string path = NativePath(folder) + '/';
-    ForEachName(path, [&](std::string_view name) {
+    ForEachName(path, [&](std::string_view name, bool may_be_folder) {
+        if (folders && !may_be_folder) return;
         const std::u16string wide = ToUtf16(name);
         const size_t dot = wide.rfind(u'.');
         if (!extension.empty() && (dot == wide.npos || !EqualNoCase(wide.substr(dot + 1), extension))) return;

@@ -20,6 +20,17 @@ TEST(Text, CaseDoesNotCount) {
     EXPECT_EQ(UpperCase(u"\u0436a1"), u"\u0416A1");
 }
 
+TEST(Text, FontNamesAreSimilar) {
+    const Text same(40, u'x');
+    EXPECT_TRUE(KwNamesSimilar(u"Arial", u"ARIAL Black"));
+    EXPECT_TRUE(KwNamesSimilar(u"Simplx", u"simplex"));
+    EXPECT_TRUE(KwNamesSimilar(same, same));
+    EXPECT_FALSE(KwNamesSimilar(u"Arial", u"Times"));
+    EXPECT_FALSE(KwNamesSimilar(u"ab", u"ab"));
+    EXPECT_FALSE(KwNamesSimilar(u"abababababababababababababababxyz", u"cdcdcdcdcdcdcdcdcdcdcdcdcdcdcdxyz"))
+        << "only 31 characters count";
+}
+
 TEST(Text, IsNeverCutInsideACharacter) {
     EXPECT_EQ(CutText(u"ab\U0001F600c", 3), u"ab");
     EXPECT_EQ(CutText(u"ab\U0001F600c", 4), u"ab\U0001F600");
@@ -121,6 +132,12 @@ TEST(Format, FillsInValuesAsPrintfDoes) {
     };
     for (const auto& c : cases) EXPECT_EQ(c.made, c.expected) << ToUtf8(c.made);
     EXPECT_EQ(FormatText(u"%.8f", -1e300).size(), 1 + 301 + 1 + 8u);
+}
+
+TEST(Format, FillsABuffer) {
+    char16_t out[6];
+    KwSprintf(out, u"%s-%d", u"abc", 123);
+    EXPECT_EQ(Text(out), u"abc-1");
 }
 
 TEST(Format, AWrongFormatDoesNoHarm) {

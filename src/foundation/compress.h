@@ -1,0 +1,8 @@
+// compress.h: compressed data inside drawings.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+/// The size of the data once decompressed; -1 when it is damaged or larger than the capacity.
+int64_t KwUncompress(void* out, size_t capacity, const void* data, size_t size);
