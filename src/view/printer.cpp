@@ -1,0 +1,3 @@
+#include "view/printer.h"
+
+bool ViewInitDefaultPrinter() { return false; }
