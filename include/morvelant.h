@@ -186,15 +186,19 @@ MORVELANT_API void* qmOnEventHelp(void* callback);
 MORVELANT_API void* qmOnEventAddStr(void* callback);
 MORVELANT_API void* qmOnEventFontReplace(void* callback);
 
-/* ---- Progress window ------------------------------------------------------------------------------------------- */
+/* ---- Without effect -------------------------------------------------------------------------------------------- */
 
-/* These are kept for older hosts. They do nothing and answer 0. */
+/* Older hosts still call these. They do nothing and answer 0. */
 MORVELANT_API int32_t qmIndicCreate(int32_t, int32_t);
 MORVELANT_API int32_t qmIndicSetRange(int32_t, int32_t);
 MORVELANT_API int32_t qmIndicSetPos(int32_t);
 MORVELANT_API int32_t qmIndicSetText(int32_t);
 MORVELANT_API int32_t qmIndicStep(void);
 MORVELANT_API int32_t qmIndicDestroy(void);
+MORVELANT_API int32_t qmTinDelPtype(int32_t, int32_t);
+MORVELANT_API int32_t qmTinPtypeGetByName(int32_t, int32_t);
+MORVELANT_API int32_t qmTinPtypeGetFirst(int32_t);
+MORVELANT_API int32_t qmTinPtypeGetNext(int32_t, int32_t);
 
 #ifdef __cplusplus
 }

@@ -59,6 +59,7 @@ TestEngine::~TestEngine() {
     HostEvents = {};
     while (KwEngine().start_count) qmUninitialize(0);
     KwLangReset();
+    KwBuiltInStrings().id = KwCurrentStrings().id = 1;
     KwClearHotKeyTable();
     CommandAliasList().DeleteAll();
     LastErrorCode = ErrNone;

@@ -1,22 +1,56 @@
-// startup.cpp: the counted start and shut-down of the engine.
+// startup.cpp: what happens when the library is loaded, started, stopped and unloaded.
+#include "database/plugins.h"
+#include "database/recent.h"
+#include "fonts/fontmap.h"
+#include "fonts/registry.h"
 #include "foundation/engine.h"
 #include "foundation/hotkeys.h"
 #include "foundation/language.h"
+#include "raster/libraries.h"
+#include "view/printer.h"
 
 #include "morvelant.h"
 
-// The first use of the state would fill it in as well, but by then the host may have changed its current folder.
+// Later the host may be in another folder, and a relative path of the library would lead nowhere.
 __attribute__((constructor)) static void OnLoad() { KwEngine(); }
 
+__attribute__((destructor)) static void OnUnload() { ImgFreeFreeImage(); }
+
+static void BuildFileTypes() {
+    if (KwEngine().hide_native_types) return DbBuildFileFilters({}, {});
+    DbBuildFileFilters({u"qmd", u"Morvelant drawing  (*.qmd)|*.qmd|"},
+                       {u"qmt", u"Morvelant drawing (text mode)  (*.qmt)|*.qmt|"});
+}
+
+// A service that finds nothing goes without; none stops the others.
 int32_t qmInitialize() {
-    if (++KwEngine().start_count > 1) return 0;
+    QmEngineState& engine = KwEngine();
+    if (++engine.start_count > 1) return 0;
+    RecentFiles.Load(KwGetConfigPath(engine.recent_file));
     KwSetDefaultHotKeys();
     KwSetDefaultAliases();
+    TxtAddBuiltInFont(109, u"simplex");
+    TxtAddBuiltInFont(110, u"complex");
+    TxtAddBuiltInFont(111, u"monotxt");
+    TxtScanFonts();
+    DbLoadPlugins();
+    ImgLoadFreeImage();
+    TxtReadFontMap(KwGetConfigPath(engine.font_map_file));
+    DbLoadPluginOptions();
+    DbReadPluginStates(KwGetConfigPath(engine.plugin_file));
+    BuildFileTypes();
+    KwLoadDefaultStrings();
+    ViewInitDefaultPrinter();
+    ImgLoadEcwLibrary();
     return 1;
 }
 
 int32_t qmUninitialize(int32_t save) {
-    uint32_t& count = KwEngine().start_count;
-    if (count == 0) return 0;
-    return --count == 0;
+    QmEngineState& engine = KwEngine();
+    if (engine.start_count == 0 || --engine.start_count > 0) return 0;
+    if (save) {
+        TxtWriteFontMap();
+        DbWritePluginStates(KwGetConfigPath(engine.plugin_file));
+    }
+    return 1;
 }

@@ -1,10 +1,13 @@
 #include "database/plugins.h"
 
+#include "platform/files.h"
+
 std::vector<QmFileType> OpenFileTypes, SaveFileTypes;
 
 void DbLoadPlugins() {}
 void DbLoadPluginOptions() {}
-bool DbReadPluginStates(const std::u16string&) { return false; }
+bool DbReadPluginStates(const std::u16string& path) { return File(path, File::ReadText).IsOpen(); }
+bool DbWritePluginStates(const std::u16string& path) { return File(path, File::WriteText).Close(); }
 
 void DbBuildFileFilters(const QmFileType& binary, const QmFileType& text) {
     OpenFileTypes.clear();

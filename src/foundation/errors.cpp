@@ -1,7 +1,8 @@
 #include "foundation/errors.h"
 
-#include <algorithm>
-#include <string_view>
+#include "foundation/text.h"
+
+#include <iterator>
 
 uint32_t LastErrorCode = ErrNone;
 
@@ -23,17 +24,13 @@ static constexpr std::u16string_view ErrorTexts[] = {
     u"Can't select Paper space block for Model view",
 };
 
-static void Copy(std::u16string_view text, char16_t (&out)[MessageSize]) {
-    out[text.copy(out, MessageSize - 1)] = 0;
-}
-
-void KwSetLoadError(const char16_t* message) { Copy(message ? message : u"", LastErrorText); }
+void KwSetLoadError(const char16_t* message) { CopyText(LastErrorText, message ? message : u""); }
 
 const char16_t* KwGetErrorText() {
     static char16_t answer[MessageSize];
     if (LastErrorText[0])
-        Copy(LastErrorText, answer);
+        CopyText(answer, LastErrorText);
     else
-        Copy(LastErrorCode < std::size(ErrorTexts) ? ErrorTexts[LastErrorCode] : u"", answer);
+        CopyText(answer, LastErrorCode < std::size(ErrorTexts) ? ErrorTexts[LastErrorCode] : u"");
     return answer;
 }

@@ -50,26 +50,8 @@ const char16_t* KwTranslate(const char16_t* key) {
     return entry ? entry->text.c_str() : key;
 }
 
-/// The placeholders of a format, one after another: "%s of %.2f %%" gives "%s%.2f".
-static std::u16string GetPlaceholders(std::u16string_view format) {
-    std::u16string found;
-    for (size_t at = 0; (at = format.find(u'%', at)) != format.npos;) {
-        if (format.substr(at, 2) == u"%%") {
-            at += 2;
-            continue;
-        }
-        const size_t last = format.find_first_not_of(u"0123456789.*+-# lh", at + 1);
-        const size_t end = last == format.npos ? last : last + 1;
-        found += format.substr(at, end - at);
-        if (end == format.npos) break;
-        at = end;
-    }
-    return found;
-}
-
-const char16_t* KwTranslateFormat(const char16_t* key) {
+const char16_t* KwGetFormat(const char16_t* key) {
     const char16_t* text = KwTranslate(key);
-    const CKwLangStr* own = KwBuiltInStrings().Find(key ? key : u"");
-    if (!own || own->text == text) return text;
-    return GetPlaceholders(text) == GetPlaceholders(own->text) ? text : own->text.c_str();
+    const CKwLangStr* english = key ? KwBuiltInStrings().Find(key) : nullptr;
+    return !english || HaveSameConversions(text, english->text) ? text : english->text.c_str();
 }

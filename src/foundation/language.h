@@ -2,10 +2,13 @@
 #pragma once
 
 #include "foundation/list.h"
+#include "foundation/text.h"
 
 #include <string>
 #include <string_view>
 #include <unordered_map>
+
+class File;
 
 class CKwLangStr : public CKwObject {
 public:
@@ -25,7 +28,7 @@ public:
 
     const std::u16string& GetName() const { return name; }
     /// Keeps the first 31 characters.
-    void SetName(std::u16string_view value) { name = value.substr(0, MaxName); }
+    void SetName(std::u16string_view value) { name = CutText(value, MaxName); }
 
     CKwLangStr* Add(std::u16string_view key, std::u16string_view text);
     CKwLangStr* Find(std::u16string_view key) const;
@@ -58,15 +61,20 @@ inline CKwLangStr* KwLangFind(const KwLangTable& table, std::u16string_view key)
 /// The text to show for a key; the key itself when it is not known. Never null. The text lives until it is changed.
 const char16_t* KwTranslate(const char16_t* key);
 
-/// The same for a text with placeholders, which a translation has to repeat exactly to be used: what a language file
-/// says must never decide how arguments are read.
-const char16_t* KwTranslateFormat(const char16_t* key);
+/// The text of a key that is a format. A translation has to take the same values as the English text to be used.
+const char16_t* KwGetFormat(const char16_t* key);
+
+/// The translated text with these values filled in.
+template <class... Values>
+std::u16string KwTranslateFormat(const char16_t* key, const Values&... values) {
+    return FormatText(KwGetFormat(key), values...);
+}
 
 /// Fills both tables with the built-in English texts, and lets the host add its own.
 void KwLoadDefaultStrings();
 
-/// Takes over the content of a language file. With `rebuild` the table holds nothing but the file's entries afterwards,
-/// else only the texts of known keys change. A damaged file answers false and leaves what came before the damage.
-bool KwLangRead(KwLangTable& table, bool rebuild, std::string_view file);
-/// The content of a language file; with `keys_only` every text is empty.
-std::string KwLangWrite(const KwLangTable& table, bool keys_only);
+/// Reads a language file. With `rebuild` the table holds nothing but the file's entries afterwards, else only the texts
+/// of known keys change. A damaged file answers false and leaves what came before the damage.
+bool KwLangRead(KwLangTable& table, bool rebuild, File& file);
+/// Writes a language file and closes it; with `keys_only` every text is empty.
+bool KwLangWrite(const KwLangTable& table, bool keys_only, File& file);

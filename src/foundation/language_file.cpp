@@ -1,6 +1,10 @@
 // language_file.cpp: translations as files, and the built-in English texts.
 #include "foundation/language.h"
 
+#include "foundation/events.h"
+#include "platform/files.h"
+#include "platform/resources.h"
+
 #include <algorithm>
 #include <charconv>
 
@@ -9,60 +13,46 @@ static constexpr size_t HeaderSize = 16;
 static constexpr size_t MaxFileName = 511, MaxKey = 40, MaxText = 250;
 static constexpr uint16_t EndMark = 31333;
 
-namespace {
+static bool Take(File& file, uint16_t& value) {
+    uint8_t bytes[2];
+    if (!file.Get(bytes, sizeof bytes)) return false;
+    value = bytes[0] | bytes[1] << 8;
+    return true;
+}
 
-/// Takes one field after another from a file; past its end everything fails.
-class Reader {
-public:
-    explicit Reader(std::string_view file) : rest(file) {}
-
-    bool Take(uint16_t& value) {
-        if (rest.size() < 2) return false;
-        value = TakeUnit();
-        return true;
+/// Takes a text of so many characters. A character 0 ends it early.
+static bool Take(File& file, std::u16string& text, size_t count, size_t most) {
+    if (count > most) return false;
+    text.resize(count);
+    uint16_t unit;
+    for (char16_t& to : text) {
+        if (!Take(file, unit)) return false;
+        to = unit;
     }
+    text.resize(std::min(text.find(u'\0'), count));
+    return true;
+}
 
-    /// A count and so many characters. A character 0 ends the text early.
-    bool Take(std::u16string& text, size_t most) {
-        uint16_t count;
-        return Take(count) && Take(text, count, most);
-    }
+static bool Take(File& file, std::u16string& text, size_t most) {
+    uint16_t count;
+    return Take(file, count) && Take(file, text, count, most);
+}
 
-    bool Take(std::u16string& text, size_t count, size_t most) {
-        if (count > most || rest.size() < 2 * count) return false;
-        text.resize(count);
-        for (char16_t& unit : text) unit = TakeUnit();
-        text.resize(std::min(text.find(u'\0'), count));
-        return true;
-    }
-
-private:
-    std::string_view rest;
-
-    uint16_t TakeUnit() {
-        const auto low = static_cast<uint8_t>(rest[0]), high = static_cast<uint8_t>(rest[1]);
-        rest.remove_prefix(2);
-        return low | high << 8;
-    }
-};
-
-}  // namespace
-
-bool KwLangRead(KwLangTable& table, bool rebuild, std::string_view file) {
-    if (file.size() < HeaderSize || !file.starts_with(Signature)) return false;
+bool KwLangRead(KwLangTable& table, bool rebuild, File& file) {
+    char header[HeaderSize];
+    if (!file.Get(header, HeaderSize) || !std::string_view(header, HeaderSize).starts_with(Signature)) return false;
     int32_t id = 0;
-    std::from_chars(file.data() + Signature.size(), file.data() + HeaderSize, id);
+    std::from_chars(header + Signature.size(), header + HeaderSize, id);
     table.id = id;
 
-    Reader reader(file.substr(HeaderSize));
     std::u16string key, text;
-    if (!reader.Take(text, MaxFileName)) return false;
+    if (!Take(file, text, MaxFileName)) return false;
     table.SetName(text);
 
     if (rebuild) table.Empty();
-    for (uint16_t count; reader.Take(count);) {
+    for (uint16_t count; Take(file, count);) {
         if (count == EndMark) return true;
-        if (!reader.Take(key, count, MaxKey) || !reader.Take(text, MaxText)) return false;
+        if (!Take(file, key, count, MaxKey) || !Take(file, text, MaxText)) return false;
         if (rebuild)
             table.Add(key, text);
         else if (CKwLangStr* known = table.Find(key))
@@ -71,34 +61,58 @@ bool KwLangRead(KwLangTable& table, bool rebuild, std::string_view file) {
     return false;
 }
 
-static void Put(std::string& file, uint16_t value) {
-    file += static_cast<char>(value);
-    file += static_cast<char>(value >> 8);
+static void Put(File& file, uint16_t value) {
+    const char bytes[] = {static_cast<char>(value), static_cast<char>(value >> 8)};
+    file.Put(bytes, sizeof bytes);
 }
 
-static void Put(std::string& file, std::u16string_view text) {
+static void Put(File& file, std::u16string_view text) {
     Put(file, static_cast<uint16_t>(text.size()));
     for (char16_t unit : text) Put(file, unit);
 }
 
-/// Both limits are those of the reader; a text is never cut inside a character.
-static std::u16string_view Cut(std::u16string_view text) {
-    if (text.size() <= MaxText) return text;
-    const bool inside = (text[MaxText - 1] & 0xFC00) == 0xD800;
-    return text.substr(0, inside ? MaxText - 1 : MaxText);
-}
-
-std::string KwLangWrite(const KwLangTable& table, bool keys_only) {
-    std::string file(Signature);
-    if (table.id >= 0 && table.id < 10) file += '0';
-    file += std::to_string(table.id);
-    file.resize(HeaderSize, '\0');
+bool KwLangWrite(const KwLangTable& table, bool keys_only, File& file) {
+    std::string header(Signature);
+    if (table.id >= 0 && table.id < 10) header += '0';
+    header += std::to_string(table.id);
+    header.resize(HeaderSize, '\0');
+    file.Put(header);
     Put(file, table.GetName());
     for (const CKwLangStr* entry = table.GetFirst(); entry; entry = entry->GetNext()) {
+        // What the reader would refuse is left out or cut.
         if (entry->key.size() > MaxKey) continue;
         Put(file, entry->key);
-        Put(file, keys_only ? u"" : Cut(entry->text));
+        Put(file, keys_only ? u"" : CutText(entry->text, MaxText));
     }
     Put(file, EndMark);
-    return file;
+    return file.Close();
+}
+
+/// Resolves "\n", "\t" and "\\".
+static std::u16string ReadEscapes(std::u16string text) {
+    size_t size = 0;
+    for (size_t at = 0; at < text.size(); ++at) {
+        char16_t unit = text[at];
+        if (unit == u'\\' && at + 1 < text.size()) {
+            unit = text[++at];
+            if (unit == u'n') unit = u'\n';
+            if (unit == u't') unit = u'\t';
+        }
+        text[size++] = unit;
+    }
+    text.resize(size);
+    return text;
+}
+
+void KwLoadDefaultStrings() {
+    KwLangReset();
+    std::string_view rest = FindResource("TEXT", 1);
+    while (!rest.empty()) {
+        const std::string_view line = rest.substr(0, rest.find('\n'));
+        rest.remove_prefix(std::min(line.size() + 1, rest.size()));
+        const size_t tab = line.find('\t');
+        if (line.starts_with('#') || tab == line.npos) continue;
+        KwLangAdd(ToUtf16(line.substr(0, tab)), ReadEscapes(ToUtf16(line.substr(tab + 1))));
+    }
+    HostEvents.AddStr.Fire();
 }

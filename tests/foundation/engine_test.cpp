@@ -13,7 +13,7 @@ TEST(EngineState, FilesAreNamedAfterTheBaseName) {
     EXPECT_EQ(KwGetConfigPath(u"a.b"), (engine.folder / "Config/a.b").u16string());
     KwSetBaseName(Text(40, u'n'));
     EXPECT_EQ(KwEngine().base_name, Text(26, u'n'));
-    EXPECT_EQ(KwEngine().plugin_file, Text(26, u'n') + u".plc");
+    EXPECT_EQ(KwEngine().plugin_file, u"nnnnnnnnnnnnnnnnnnnnnnnnnn.plc");
     EXPECT_EQ(KwEngine().version, u"1.0.0.0");
 }
 

@@ -31,19 +31,16 @@ TEST_F(Language, AnEmptyTranslationShowsEnglishAndAnUnknownKeyItself) {
     EXPECT_EQ(KwTranslate(u"COMMAND"), Text(u"Command:"));
 }
 
-TEST_F(Language, AFormatIsTranslatedOnlyWithTheSamePlaceholders) {
-    const struct { const char* name; const char16_t* text; bool used; } cases[] = {
-        {"same", u"%d von %d, 100%%", true},
-        {"fewer", u"%d", false},
-        {"other kind", u"%d %s", false},
-        {"wider", u"%d %99999999d", false},
-        {"written count", u"%d %d %n", false},
-        {"cut off", u"%d %d %", false},
-        {"blank flag", u"%d %d 100% s", false},
+TEST_F(Language, AFormatIsTranslatedOnlyWhenItTakesTheSameValues) {
+    const struct { const char* name; const char16_t *translation, *shown; } cases[] = {
+        {"same", u"%d von %d, 100%%", u"2 von 5, 100%"},
+        {"fewer", u"%d", u"2 found,  5 total"},
+        {"other kind", u"%s %d", u"2 found,  5 total"},
+        {"one more", u"%d %d %s%s%s", u"2 found,  5 total"},
     };
     for (const auto& c : cases) {
-        Translate(u"SELECTED", c.text);
-        EXPECT_EQ(KwTranslateFormat(u"SELECTED"), Text(c.used ? c.text : u"%d found,  %d total")) << c.name;
+        Translate(u"SELECTED", c.translation);
+        EXPECT_EQ(KwTranslateFormat(u"SELECTED", 2, 5), c.shown) << c.name;
     }
-    EXPECT_EQ(KwTranslateFormat(u"NOKEY %s"), Text(u"NOKEY %s"));
+    EXPECT_EQ(KwTranslateFormat(u"NOKEY"), u"NOKEY");
 }
