@@ -203,34 +203,25 @@ double ParseFloat(std::u16string_view text) {
 
 size_t KwUtf8ToWide(std::string_view text, char16_t* out, size_t capacity) {
     if (capacity == 0) return 0;
-    const auto bits = [&](size_t at) { return static_cast<uint8_t>(text[at]) & 0x3F; };
-    const auto follow = [&](size_t at, size_t count) {
-        if (text.size() - at <= count) return false;
-        for (size_t i = 1; i <= count; ++i)
-            if ((static_cast<uint8_t>(text[at + i]) & 0xC0) != 0x80) return false;
-        return true;
-    };
     size_t stored = 0;
-    for (size_t at = 0; at < text.size() && stored + 1 < capacity;) {
-        const auto lead = static_cast<uint8_t>(text[at]);
-        if (lead < 0x80) {
-            out[stored++] = lead;
-            at += 1;
-        } else if ((lead & 0xE0) == 0xC0 && follow(at, 1)) {
-            out[stored++] = (lead & 0x1F) << 6 | bits(at + 1);
-            at += 2;
-        } else if ((lead & 0xF0) == 0xE0 && follow(at, 2)) {
-            out[stored++] = (lead & 0x0F) << 12 | bits(at + 1) << 6 | bits(at + 2);
-            at += 3;
-        } else if ((lead & 0xF8) == 0xF0 && follow(at, 3)) {
-            const uint32_t character = (lead & 7) << 18 | bits(at + 1) << 12 | bits(at + 2) << 6 | bits(at + 3);
-            at += 4;
-            if (character < 0x10000 || character > 0x10FFFF) continue;
-            if (stored + 2 >= capacity) break;
-            out[stored++] = 0xD7C0 + (character >> 10);
-            out[stored++] = 0xDC00 | (character & 0x3FF);
+    for (size_t at = 0; at < text.size();) {
+        const auto lead = static_cast<uint8_t>(text[at++]);
+        const size_t more = lead < 0x80 ? 0 : lead < 0xC0 ? 4 : lead < 0xE0 ? 1 : lead < 0xF0 ? 2 : lead < 0xF8 ? 3 : 4;
+        if (more > 3 || text.size() - at < more) continue;
+        char32_t character = more ? lead & (0x3F >> more) : lead;
+        size_t used = 0;
+        for (; used < more && (text[at + used] & 0xC0) == 0x80; ++used)
+            character = character << 6 | (text[at + used] & 0x3F);
+        if (used < more || character > 0x10FFFF) continue;
+        at += more;
+
+        const size_t size = character < 0x10000 ? 1 : 2;
+        if (stored + size >= capacity) break;
+        if (size == 1) {
+            out[stored++] = static_cast<char16_t>(character);
         } else {
-            at += 1;
+            out[stored++] = static_cast<char16_t>(0xD7C0 + (character >> 10));
+            out[stored++] = static_cast<char16_t>(0xDC00 | (character & 0x3FF));
         }
     }
     out[stored] = 0;

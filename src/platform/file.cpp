@@ -55,9 +55,10 @@ bool File::OpenToWrite(const std::string& path) {
             }
             return true;
         }
-        if (!replaces) return false;
+        // Whatever else is wrong, as a full disk, must not cost the old file.
+        if (!replaces || (errno != EACCES && errno != EPERM)) return false;
     }
-    // A device, or a file in a folder that takes no new ones.
+    // A device, or a file in a folder where we may make no others.
     handle = open(real.c_str(), O_WRONLY | O_TRUNC | O_CLOEXEC);
     return handle >= 0;
 }

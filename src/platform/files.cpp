@@ -20,11 +20,10 @@ template <class Use>
 static void ForEachName(const std::string& folder, Use use) {
     DIR* names = opendir(folder.empty() ? "." : folder.c_str());
     if (!names) return;
-    while (const dirent* entry = readdir(names))
-        if (std::string_view name = entry->d_name; name != "." && name != "..") {
-            const bool is_file = entry->d_type == DT_REG;
-            use(name, !is_file);
-        }
+    while (const dirent* entry = readdir(names)) {
+        const std::string_view name = entry->d_name;
+        if (name != "." && name != "..") use(name, entry->d_type != DT_REG);
+    }
     closedir(names);
 }
 

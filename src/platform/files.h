@@ -50,7 +50,7 @@ std::u16string GetEnvironment(const char* name);
 /// One open file. The first failure is remembered, so that it is enough to ask `Close` in the end.
 ///
 /// What is written goes beside the old file and takes its place in `Close`, if all went well. Without `Close`, or after
-/// a failure, the old file is still there, untouched.
+/// a failure, the old file is still there, untouched. Only where we may make no new files is the old one written over.
 class File {
 public:
     /// Text is kept with CR LF, and read and written with LF. Any bytes survive that.
