@@ -61,7 +61,7 @@ TestEngine::~TestEngine() {
     KwLangReset();
     KwBuiltInStrings().id = KwCurrentStrings().id = 1;
     KwClearHotKeyTable();
-    CommandAliasList().DeleteAll();
+    CommandAliasList->DeleteAll();
     LastErrorCode = ErrNone;
     KwSetLoadError(nullptr);
     std::error_code ignored;

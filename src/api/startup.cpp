@@ -6,6 +6,7 @@
 #include "foundation/engine.h"
 #include "foundation/hotkeys.h"
 #include "foundation/language.h"
+#include "foundation/lasting.h"
 #include "raster/libraries.h"
 #include "view/printer.h"
 
@@ -14,7 +15,10 @@
 // Later the host may be in another folder, and a relative path of the library would lead nowhere.
 __attribute__((constructor)) static void OnLoad() { KwEngine(); }
 
-__attribute__((destructor)) static void OnUnload() { ImgFreeFreeImage(); }
+__attribute__((destructor)) static void OnUnload() {
+    ImgFreeFreeImage();
+    KwLastingBase::DeleteAll();
+}
 
 static void BuildFileTypes() {
     if (KwEngine().hide_native_types) return DbBuildFileFilters({}, {});
@@ -26,7 +30,7 @@ static void BuildFileTypes() {
 int32_t qmInitialize() {
     QmEngineState& engine = KwEngine();
     if (++engine.start_count > 1) return 0;
-    RecentFiles.Load(KwGetConfigPath(engine.recent_file));
+    RecentFiles->Load(KwGetConfigPath(engine.recent_file));
     KwSetDefaultHotKeys();
     KwSetDefaultAliases();
     TxtAddBuiltInFont(109, u"simplex");

@@ -2,7 +2,7 @@
 
 #include "platform/files.h"
 
-std::vector<QmFileType> OpenFileTypes, SaveFileTypes;
+constinit KwLasting<std::vector<QmFileType>> OpenFileTypes, SaveFileTypes;
 
 void DbLoadPlugins() {}
 void DbLoadPluginOptions() {}
@@ -10,11 +10,11 @@ bool DbReadPluginStates(const std::u16string& path) { return File(path, File::Re
 bool DbWritePluginStates(const std::u16string& path) { return File(path, File::WriteText).Close(); }
 
 void DbBuildFileFilters(const QmFileType& binary, const QmFileType& text) {
-    OpenFileTypes.clear();
-    SaveFileTypes.clear();
+    OpenFileTypes->clear();
+    SaveFileTypes->clear();
     if (!binary.extension.empty()) {
-        OpenFileTypes.push_back(binary);
-        SaveFileTypes.push_back(binary);
+        OpenFileTypes->push_back(binary);
+        SaveFileTypes->push_back(binary);
     }
-    if (!text.extension.empty()) SaveFileTypes.push_back(text);
+    if (!text.extension.empty()) SaveFileTypes->push_back(text);
 }

@@ -1,6 +1,8 @@
 // plugins.h: libraries beside ours that read and write other drawing formats.
 #pragma once
 
+#include "foundation/lasting.h"
+
 #include <string>
 #include <vector>
 
@@ -15,7 +17,7 @@ bool DbWritePluginStates(const std::u16string& path);
 
 /// A file type as the dialogs for opening and saving offer it.
 struct QmFileType { std::u16string extension, filter; };
-extern std::vector<QmFileType> OpenFileTypes, SaveFileTypes;
+extern KwLasting<std::vector<QmFileType>> OpenFileTypes, SaveFileTypes;
 
 /// Builds both lists from the two native types, either of which may be empty, and those of the plug-ins.
 void DbBuildFileFilters(const QmFileType& binary, const QmFileType& text);

@@ -1,5 +1,5 @@
 #include "database/recent.h"
 
-QmRecentFiles RecentFiles;
+constinit KwLasting<QmRecentFiles> RecentFiles;
 
 bool QmRecentFiles::Load(const std::u16string&) { return false; }

@@ -1,6 +1,8 @@
 // recent.h: the drawing files that were opened or saved last.
 #pragma once
 
+#include "foundation/lasting.h"
+
 #include <string>
 
 class QmRecentFiles {
@@ -10,4 +12,4 @@ public:
 };
 
 /// The one list of the engine.
-extern QmRecentFiles RecentFiles;
+extern KwLasting<QmRecentFiles> RecentFiles;

@@ -3,18 +3,18 @@
 #include "foundation/text.h"
 #include "platform/files.h"
 
-std::vector<QmRepFont> RepFontList;
-static std::u16string FontMapPath;
+constinit KwLasting<std::vector<QmRepFont>> RepFontList;
+static constinit KwLasting<std::u16string> FontMapPath;
 
 bool TxtAddFontReplacement(std::u16string_view name, std::u16string_view replacement) {
     if (name.empty() || replacement.empty()) return false;
-    RepFontList.push_back({std::u16string(name), std::u16string(replacement)});
+    RepFontList->push_back({std::u16string(name), std::u16string(replacement)});
     return true;
 }
 
 bool TxtReadFontMap(const std::u16string& path) {
-    RepFontList.clear();
-    FontMapPath = path;
+    RepFontList->clear();
+    *FontMapPath = path;
     File file(path, File::ReadText);
     if (!file.IsOpen()) return false;
     // A line of fewer than two characters, its end included, is the last one.
@@ -31,7 +31,7 @@ bool TxtReadFontMap(const std::u16string& path) {
 }
 
 bool TxtWriteFontMap() {
-    File file(FontMapPath, File::WriteText);
-    for (const QmRepFont& font : RepFontList) file.Put(ToUtf8(font.name + u';' + font.replacement + u'\n'));
+    File file(*FontMapPath, File::WriteText);
+    for (const QmRepFont& font : *RepFontList) file.Put(ToUtf8(font.name + u';' + font.replacement + u'\n'));
     return file.Close();
 }

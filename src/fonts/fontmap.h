@@ -1,6 +1,8 @@
 // fontmap.h: which fonts the host uses in place of others, kept in a file between runs.
 #pragma once
 
+#include "foundation/lasting.h"
+
 #include <string>
 #include <string_view>
 #include <vector>
@@ -8,7 +10,7 @@
 struct QmRepFont { std::u16string name, replacement; };
 
 /// In the order of the file.
-extern std::vector<QmRepFont> RepFontList;
+extern KwLasting<std::vector<QmRepFont>> RepFontList;
 
 /// Replaces the list by that of the file and remembers the path. False when the file cannot be opened.
 bool TxtReadFontMap(const std::u16string& path);

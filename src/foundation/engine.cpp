@@ -1,12 +1,15 @@
 #include "foundation/engine.h"
 
+#include "foundation/lasting.h"
 #include "foundation/text.h"
 #include "platform/files.h"
 #include "platform/module.h"
 
 #include <algorithm>
+#include <utility>
 
-static QmEngineState* state;
+static constinit KwLasting<QmEngineState> state;
+static constinit bool attached = false;
 
 static std::u16string FindBesideLibrary(std::u16string_view name) {
     const std::u16string path = (state->library_folder + u'/').append(name);
@@ -16,13 +19,12 @@ static std::u16string FindBesideLibrary(std::u16string_view name) {
 void KwFindDefaultLinetypeFile() { state->linetype_file = FindBesideLibrary(u"acadiso.lin"); }
 void KwFindDefaultHatchFile() { state->hatch_file = FindBesideLibrary(u"hatches.pat"); }
 
-void KwOnProcessAttach(std::u16string_view library_folder) {
-    // Never destroyed: a host may stop the engine from its last exit handler.
-    if (!state) state = new QmEngineState;
+void KwOnProcessAttach(std::u16string library_folder) {
+    attached = true;
     *state = {};
     KwSetBaseName(u"Morvelant");
     state->version = u"" MORVELANT_VERSION ".0";
-    state->library_folder = library_folder;
+    state->library_folder = std::move(library_folder);
     KwSetAppFolder(u".\\Fonts", FolderFonts);
     KwSetAppFolder(u".\\Languages", FolderLanguages);
     KwSetAppFolder(u".\\Templates", FolderTemplates);
@@ -34,9 +36,9 @@ void KwOnProcessAttach(std::u16string_view library_folder) {
 }
 
 QmEngineState& KwEngine() {
-    if (!state) {
+    if (!attached) {
         const std::u16string library = GetLibraryPath();
-        KwOnProcessAttach(std::u16string_view(library).substr(0, library.rfind(u'/')));
+        KwOnProcessAttach(library.substr(0, library.rfind(u'/')));
     }
     return *state;
 }

@@ -38,7 +38,7 @@ struct QmEngineState {
 QmEngineState& KwEngine();
 
 /// Sets everything to what it is before the first `qmInitialize`, for a library that lies in this folder.
-void KwOnProcessAttach(std::u16string_view library_folder);
+void KwOnProcessAttach(std::u16string library_folder);
 
 /// Keeps the first 26 characters and names the files after them; existing files stay where they are.
 void KwSetBaseName(std::u16string_view name);

@@ -48,11 +48,7 @@ void KwSetDefaultHotKeys() {
     CmdAddHotKey(120, 1012);       // F9: grid snap
 }
 
-// Never destroyed, like everything that a host may reach until its very end.
-CKwList& CommandAliasList() {
-    static auto& list = *new CKwList;
-    return list;
-}
+constinit KwLasting<CKwList> CommandAliasList;
 
 void KwSetDefaultAliases() {
     static constexpr std::u16string_view aliases[][2] = {
@@ -66,6 +62,6 @@ void KwSetDefaultAliases() {
         {u"PLU", u"PLUGINS"},  {u"LIM", u"LIMITS"},    {u"RE", u"REGEN"},
         {u"PU", u"PURGE"},     {u"BEZ", u"BEZIER"},    {u"3DF", u"3DFACE"},
     };
-    CommandAliasList().DeleteAll();
-    for (const auto& [alias, command] : aliases) CommandAliasList().Append(new QmCmdAlias(alias, command));
+    CommandAliasList->DeleteAll();
+    for (const auto& [alias, command] : aliases) CommandAliasList->Append(new QmCmdAlias(alias, command));
 }

@@ -1,6 +1,7 @@
 // hotkeys.h: the keys that start commands, and the short names that stand for command names.
 #pragma once
 
+#include "foundation/lasting.h"
 #include "foundation/list.h"
 
 #include <string>
@@ -51,7 +52,7 @@ public:
 };
 
 /// One list for all windows.
-CKwList& CommandAliasList();
+extern KwLasting<CKwList> CommandAliasList;
 
 /// Replaces all aliases by the engine's own.
 void KwSetDefaultAliases();

@@ -1,5 +1,7 @@
 #include "foundation/language.h"
 
+#include "foundation/lasting.h"
+
 KwLangPositions LangPositions;
 
 CKwLangStr* KwLangTable::Add(std::u16string_view key, std::u16string_view text) {
@@ -20,16 +22,10 @@ void KwLangTable::Empty() {
     strings.DeleteAll();
 }
 
-// Never destroyed: a host may ask for texts until its very end.
-KwLangTable& KwBuiltInStrings() {
-    static auto& table = *new KwLangTable;
-    return table;
-}
+static constinit KwLasting<KwLangTable> built_in_strings, current_strings;
 
-KwLangTable& KwCurrentStrings() {
-    static auto& table = *new KwLangTable;
-    return table;
-}
+KwLangTable& KwBuiltInStrings() { return *built_in_strings; }
+KwLangTable& KwCurrentStrings() { return *current_strings; }
 
 void KwLangReset() {
     KwBuiltInStrings().Empty();

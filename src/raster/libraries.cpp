@@ -1,27 +1,25 @@
 #include "raster/libraries.h"
 
+#include "foundation/lasting.h"
 #include "platform/module.h"
 
 #include <cstdint>
 
-// Never destroyed by itself: `ImgFreeFreeImage` says when.
-static Module* FreeImage;
+static constinit KwLasting<Module> FreeImage;
 
 bool ImgLoadFreeImage() {
-    if (FreeImage) return true;
-    Module library(u"FreeImage.dll");
-    if (!library) return false;
+    if (*FreeImage) return true;
+    *FreeImage = Module(u"FreeImage.dll");
+    if (!*FreeImage) return false;
     constexpr int32_t local_plugins_only = 1;
-    if (const auto initialise = library.Find<void (*)(int32_t)>("FreeImage_Initialise")) initialise(local_plugins_only);
-    FreeImage = new Module(std::move(library));
+    if (const auto initialise = FreeImage->Find<void (*)(int32_t)>("FreeImage_Initialise")) initialise(local_plugins_only);
     return true;
 }
 
 void ImgFreeFreeImage() {
-    if (!FreeImage) return;
+    if (!*FreeImage) return;
     if (const auto leave = FreeImage->Find<void (*)()>("FreeImage_DeInitialise")) leave();
-    delete FreeImage;
-    FreeImage = nullptr;
+    *FreeImage = Module();
 }
 
 bool ImgLoadEcwLibrary() { return false; }

@@ -39,10 +39,10 @@ TEST(Startup, ASecondStartAddsNothingTwice) {
     EXPECT_GT(strings, 90u);
     for (int i = 0; i < 2; ++i) {
         EXPECT_EQ(HotKeys.count, 9);
-        EXPECT_EQ(CommandAliasList().GetCount(), 27u);
+        EXPECT_EQ(CommandAliasList->GetCount(), 27u);
         EXPECT_EQ(KwBuiltInStrings().GetCount(), strings);
-        EXPECT_EQ(OpenFileTypes.size(), 1u);
-        EXPECT_EQ(SaveFileTypes.size(), 2u);
+        EXPECT_EQ(OpenFileTypes->size(), 1u);
+        EXPECT_EQ(SaveFileTypes->size(), 2u);
         qmUninitialize(0);
         qmInitialize();
     }
@@ -52,6 +52,6 @@ TEST(Startup, NativeFileTypesCanBeHidden) {
     TestEngine engine(TestEngine::WithoutConfig, false);
     KwEngine().hide_native_types = true;
     qmInitialize();
-    EXPECT_TRUE(OpenFileTypes.empty());
-    EXPECT_TRUE(SaveFileTypes.empty());
+    EXPECT_TRUE(OpenFileTypes->empty());
+    EXPECT_TRUE(SaveFileTypes->empty());
 }

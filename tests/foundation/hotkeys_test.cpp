@@ -5,7 +5,7 @@
 class HotKeysTest : public testing::Test {
 protected:
     void SetUp() override { KwClearHotKeyTable(); }
-    void TearDown() override { KwClearHotKeyTable(), CommandAliasList().DeleteAll(); }
+    void TearDown() override { KwClearHotKeyTable(), CommandAliasList->DeleteAll(); }
 };
 
 TEST_F(HotKeysTest, TheDefaultsReplaceThemselvesAndNothingElse) {
@@ -28,12 +28,12 @@ TEST_F(HotKeysTest, AFullTableStillReplaces) {
 }
 
 TEST_F(HotKeysTest, TheDefaultAliasesTakeThePlaceOfAllOthers) {
-    CommandAliasList().Append(new QmCmdAlias(u"LONGALIAS", u"SIXTEENCHARACTER"));
-    auto* cut = static_cast<QmCmdAlias*>(CommandAliasList().head);
+    CommandAliasList->Append(new QmCmdAlias(u"LONGALIAS", u"SIXTEENCHARACTER"));
+    auto* cut = static_cast<QmCmdAlias*>(CommandAliasList->head);
     EXPECT_EQ(cut->alias, u"LONGALI");
     EXPECT_EQ(cut->command, u"SIXTEENCHARACTE");
     KwSetDefaultAliases();
-    EXPECT_EQ(CommandAliasList().GetCount(), 27u);
-    EXPECT_EQ(static_cast<QmCmdAlias*>(CommandAliasList().head)->command, u"ZOOM");
-    EXPECT_EQ(static_cast<QmCmdAlias*>(CommandAliasList().tail)->command, u"3DFACE");
+    EXPECT_EQ(CommandAliasList->GetCount(), 27u);
+    EXPECT_EQ(static_cast<QmCmdAlias*>(CommandAliasList->head)->command, u"ZOOM");
+    EXPECT_EQ(static_cast<QmCmdAlias*>(CommandAliasList->tail)->command, u"3DFACE");
 }
