@@ -1,0 +1,110 @@
+// line.h: segments: on which side a point lies, where two of them meet, what is nearest, and how they are edited.
+#pragma once
+
+#include "geometry/box.h"
+#include "geometry/point.h"
+
+class CGeLine {
+public:
+    CGePoint start, end{1, 0};
+
+    constexpr CGeLine() = default;
+    constexpr CGeLine(const CGePoint& start, const CGePoint& end) : start(start), end(end) {}
+    constexpr CGeLine(double x1, double y1, double x2, double y2) : start(x1, y1), end(x2, y2) {}
+
+    void SetEnd(const CGePoint& p) { end = p; }
+    double GetLength() const { return GeDistance(start, end); }
+    double GetAngle() const { return GeAngleOfLine(start, end); }
+    constexpr CGePoint GetMidPoint() const { return GeMidPoint(start, end); }
+    constexpr CGePoint PointAt(double t) const { return {start.x + t * (end.x - start.x), start.y + t * (end.y - start.y)}; }
+    /// The line must have a length.
+    CGePoint PointAtDistance(double distance) const { return PointAt(distance / GetLength()); }
+    CGeRect GetExtents() const { return CGeRect(start, end); }
+
+    /// These keep the start, and the direction or the length.
+    void SetLength(double length) { end = GePolarPoint(start, GetAngle(), length); }
+    void SetAngle(double angle) { end = GePolarPoint(start, angle, GetLength()); }
+
+    void Move(double dx, double dy) {
+        start.Move(dx, dy);
+        end.Move(dx, dy);
+    }
+    void Rotate(const CGePoint& center, double angle) {
+        GeRotatePoint(center, start, angle);
+        GeRotatePoint(center, end, angle);
+    }
+    void Scale(const CGePoint& base, double sx, double sy) {
+        GeScalePoint(base, start, sx, sy);
+        GeScalePoint(base, end, sx, sy);
+    }
+    /// To the right of the direction for a positive distance.
+    void Offset(double distance);
+    void Extend(double before_start, double behind_end);
+    void Reverse() { std::swap(start, end); }
+    /// By 90 degrees clockwise.
+    void TurnAboutMid();
+};
+
+/// A construction line, or a ray that starts at its base.
+class CGeXline {
+public:
+    CGePoint base;
+    double angle = 0;
+    bool ray = false;
+
+    /// Cut at `GeFarDistance`.
+    CGeLine GetLine() const;
+};
+
+enum GePointOnSegment {
+    LeftOfSegment = 0,
+    RightOfSegment = 1,
+    BehindStart = 2,
+    BeyondEnd = 3,
+    OnSegment = 4,
+    AtStart = 5,
+    AtEnd = 6,
+};
+int GeClassifyPointToSegment(const CGeLine& segment, const CGePoint& point);
+
+/// How far along a line, from 0 at the start to 1 at the end, a crossing counts.
+struct GeWindow { double min, max; };
+/// For a line that ends: a hair beyond its ends still counts, but never more than a hair in drawing units.
+GeWindow GeParamWindow(const CGeLine& line);
+
+enum GeLineRelation { LinesCollinear = 0, LinesParallel = 1, LinesCross = 2 };
+/// Of the endless lines; t is where the crossing lies along a.
+int GeIntersectLinesParam(const CGeLine& a, const CGeLine& b, double& t);
+
+enum GeSegmentRelation { SegmentsFold = 0, SegmentsParallel = 1, SegmentsMeet = 3, SegmentsMiss = 4 };
+/// Segments joined end to end meet, unless one folds back over the other.
+int GeIntersectSegmentsEx(const CGeLine& a, const CGeLine& b, GeWindow window_a, GeWindow window_b, CGePoint* point);
+
+enum GeBounds { BothBounded = 0, FirstBounded = 1, SecondBounded = 2, BothInfinite = 3 };
+bool GeIntersectLineLine(const CGeLine& a, const CGeLine& b, int bounds, CGePoint& point);
+
+/// At inner points of both.
+bool GeSegmentsCross(const CGeLine& a, const CGeLine& b);
+bool GeSegmentCrossesAny(const CGeLine& segment, const CGeLine (&sides)[4]);
+bool GeIsSameSegment(const CGeLine& a, const CGeLine& b);
+bool GeIsReversedSegment(const CGeLine& a, const CGeLine& b);
+
+/// Positive to the right of the endless line.
+double GeSignedDistToLine(const CGeLine& segment, const CGePoint& point);
+/// Answers the distance.
+double GeNearestPointOnSegment(const CGeLine& segment, const CGePoint& point, CGePoint* nearest);
+
+struct GeProjection {
+    double along;  // distance from the start, negative behind it
+    CGePoint foot;
+    double distance;
+};
+/// On the endless line.
+GeProjection GeProjectPointOnLine(const CGeLine& line, const CGePoint& point);
+/// Where the foot lies: `BehindStart`, `BeyondEnd`, `OnSegment`, `AtStart` or `AtEnd`.
+int GePerpendicularFoot(const CGeLine& line, const CGePoint& point, CGePoint* foot);
+double GeDistPointToLine(const CGePoint& point, const CGeLine& line);
+
+/// Whether the segment meets a side of the box. One wholly inside counts only when it is horizontal or vertical; callers
+/// look at the extents first.
+bool GeSegmentCrossesRect(const CGeLine& segment, const CGeRect& box);

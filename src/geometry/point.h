@@ -1,0 +1,136 @@
+// point.h: points, directions and angles. Angles are radians, counter-clockwise from the x axis.
+#pragma once
+
+#include <cmath>
+
+constexpr double Pi = 3.141592653589793;
+constexpr double HalfPi = 1.5707963267948966;
+constexpr double ThreeHalfPi = 4.71238898038469;
+constexpr double TwoPi = 6.283185307179586;
+
+/// What counts as nothing and as the same place.
+constexpr double GeTolerance = 1e-7;
+/// Where endless lines are cut when a segment is needed.
+constexpr double GeFarDistance = 1e9;
+
+class CGePoint {
+public:
+    double x = 0, y = 0;
+
+    constexpr CGePoint() = default;
+    constexpr CGePoint(double x, double y) : x(x), y(y) {}
+
+    constexpr CGePoint operator+(const CGePoint& p) const { return {x + p.x, y + p.y}; }
+    constexpr CGePoint operator-(const CGePoint& p) const { return {x - p.x, y - p.y}; }
+    constexpr CGePoint operator*(double f) const { return {x * f, y * f}; }
+    constexpr bool operator==(const CGePoint&) const = default;
+
+    constexpr bool IsNonZero() const { return x != 0 || y != 0; }
+    void Move(double dx, double dy) {
+        x += dx;
+        y += dy;
+    }
+    void MovePolar(double angle, double distance);
+    /// Of the vector, in [0, 2 pi).
+    double GetAngle() const;
+};
+
+class CGePoint3 {
+public:
+    double x = 0, y = 0, z = 0;
+
+    constexpr CGePoint3() = default;
+    constexpr CGePoint3(double x, double y, double z) : x(x), y(y), z(z) {}
+
+    CGePoint3& SetZero() { return *this = {}; }
+    void SetXy(const CGePoint& p) { *this = {p.x, p.y, 0}; }
+    double GetAngle() const { return CGePoint(x, y).GetAngle(); }
+};
+
+inline void GeCopyPoint(CGePoint& to, const CGePoint& from) { to = from; }
+constexpr bool GeIsSamePoint(const CGePoint& a, const CGePoint& b) { return a == b; }
+inline bool GeIsNearPoint(const CGePoint& a, const CGePoint& b, double tolerance) {
+    return std::fabs(a.x - b.x) <= tolerance && std::fabs(a.y - b.y) <= tolerance;
+}
+constexpr CGePoint GeMidPoint(const CGePoint& a, const CGePoint& b) { return {(a.x + b.x) * 0.5, (a.y + b.y) * 0.5}; }
+inline double GeDistance(const CGePoint& a, const CGePoint& b) { return std::hypot(b.x - a.x, b.y - a.y); }
+inline double GeDistance3(const CGePoint3& a, const CGePoint3& b) { return std::hypot(b.x - a.x, b.y - a.y, b.z - a.z); }
+
+/// In [0, 2 pi), and exact for horizontal and vertical lines, on which comparisons of angles rely.
+double GeAngleOfLine(const CGePoint& from, const CGePoint& to);
+inline double GeAngleOfLine3(const CGePoint3& a, const CGePoint3& b) { return GeAngleOfLine({a.x, a.y}, {b.x, b.y}); }
+/// From the ray towards b to the ray towards a, counter-clockwise.
+double GeAngleAtVertex(const CGePoint& vertex, const CGePoint& a, const CGePoint& b);
+inline double GeDeflectionAtVertex(const CGePoint& vertex, const CGePoint& a, const CGePoint& b) {
+    return Pi - GeAngleAtVertex(vertex, a, b);
+}
+inline CGePoint GeDirFromAngle(double angle) { return {std::cos(angle), std::sin(angle)}; }
+/// Into [0, 2 pi); within a millionth of a full turn it is 0, and so is an angle beyond a million.
+double GeNormalizeAngle(double angle);
+/// Positive when a, b, c run counter-clockwise.
+constexpr double GeTriangleArea2(const CGePoint& a, const CGePoint& b, const CGePoint& c) {
+    return (c.y - a.y) * b.x + (a.y - b.y) * c.x + (b.y - c.y) * a.x;
+}
+/// (0, 0) between equal points.
+CGePoint GeUnitDirection(const CGePoint& from, const CGePoint& to);
+
+/// The cosine and sine of the last angle asked for: all points of a turned block or text line share one.
+struct GePolarCache {
+    double angle = 0, cosine = 1, sine = 0;
+
+    void Set(double to) {
+        if (to == angle) return;
+        angle = to;
+        cosine = std::cos(to);
+        sine = std::sin(to);
+    }
+};
+extern constinit GePolarCache PolarCache;
+
+inline CGePoint GePolarPoint(const CGePoint& center, double angle, double distance) {
+    PolarCache.Set(angle);
+    return {center.x + distance * PolarCache.cosine, center.y + distance * PolarCache.sine};
+}
+inline void CGePoint::MovePolar(double angle, double distance) { *this = GePolarPoint(*this, angle, distance); }
+
+inline CGePoint GeRotatedPoint(const CGePoint& center, const CGePoint& p, double angle) {
+    PolarCache.Set(angle);
+    const double dx = p.x - center.x, dy = p.y - center.y;
+    return {center.x + PolarCache.cosine * dx - PolarCache.sine * dy, center.y + PolarCache.sine * dx + PolarCache.cosine * dy};
+}
+inline void GeRotatePoint(const CGePoint& center, CGePoint& p, double angle) { p = GeRotatedPoint(center, p, angle); }
+inline void GeScalePoint(const CGePoint& base, CGePoint& p, double sx, double sy) {
+    p = {base.x + (p.x - base.x) * sx, base.y + (p.y - base.y) * sy};
+}
+/// Negative when the point lies behind the reference along the direction.
+double GeSignedDistAlong(const CGePoint& p, const CGePoint& reference, double angle);
+
+/// About the line y = slope x + intercept.
+void GeMirrorPointSlope(CGePoint& p, double slope, double intercept);
+/// About the endless line through two points.
+void GeMirrorPoint(const CGePoint& a, const CGePoint& b, CGePoint& p);
+
+/// How one block reference places its block. Links of nested references lead outwards, and the chain owns none.
+class CGeInsertLink {
+public:
+    CGePoint base, insertion;
+    double scale_x = 1, scale_y = 1;
+    double rotation = 0, cosine = 1, sine = 0;
+    const CGeInsertLink* next = nullptr;
+
+    void SetRotation(double angle) {
+        rotation = angle;
+        cosine = std::cos(angle);
+        sine = std::sin(angle);
+    }
+};
+
+/// The point carried from the innermost block out to the drawing. Without a chain it stays.
+inline CGePoint GeTransformedPoint(const CGeInsertLink* link, CGePoint p) {
+    for (; link; link = link->next) {
+        const double a = (p.x - link->base.x) * link->scale_x, b = (p.y - link->base.y) * link->scale_y;
+        p = {a * link->cosine - b * link->sine + link->insertion.x, a * link->sine + b * link->cosine + link->insertion.y};
+    }
+    return p;
+}
+inline void GeTransformPoint(const CGeInsertLink* link, CGePoint& p) { p = GeTransformedPoint(link, p); }
