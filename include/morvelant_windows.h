@@ -120,6 +120,7 @@ MORVELANT_API HGDIOBJ CreateHatchBrush(int hatch, COLORREF color);
 MORVELANT_API HGDIOBJ CreateRectRgn(int left, int top, int right, int bottom);
 MORVELANT_API HGDIOBJ CreatePolygonRgn(const POINT* points, int count, int fill_mode);
 MORVELANT_API int SelectClipRgn(HDC dc, HGDIOBJ region);
+MORVELANT_API int IntersectClipRect(HDC dc, int left, int top, int right, int bottom);
 
 /* Lines and areas. A line leaves out its last pixel; right and bottom edges lie outside. */
 MORVELANT_API BOOL MoveToEx(HDC dc, int x, int y, POINT* previous);

@@ -1,6 +1,7 @@
 // point.h: points, directions and angles. Angles are radians, counter-clockwise from the x axis.
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 
 constexpr double Pi = 3.141592653589793;

@@ -1,0 +1,48 @@
+// arena.h: memory for the many small objects of a display list, which all go at once.
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+/// Nothing in it is ever destroyed, so its objects own nothing.
+class CDispArena {
+public:
+    void* Take(size_t bytes) {
+        bytes = (bytes + 7) & ~size_t{7};
+        if (bytes > left) return TakeSlowly(bytes);
+        void* place = next;
+        next += bytes;
+        left -= bytes;
+        return place;
+    }
+    template <class T, class... Args>
+    T* Make(Args&&... args) {
+        return new (Take(sizeof(T))) T(std::forward<Args>(args)...);
+    }
+    template <class T>
+    T* MakeArray(size_t count) {
+        static_assert(std::is_trivially_copyable_v<T>);
+        return new (Take(count * sizeof(T))) T[count]();
+    }
+    /// Keeps the blocks for the next use.
+    void Clear();
+    /// Bytes in use, those of forgotten objects included.
+    size_t GetSize() const { return taken - left; }
+
+private:
+    static constexpr size_t BlockSize = 1 << 20;
+    struct Block {
+        std::unique_ptr<std::byte[]> bytes;
+        size_t size;
+    };
+
+    void* TakeSlowly(size_t bytes);
+
+    std::vector<Block> blocks;
+    size_t used_blocks = 0;
+    std::byte* next = nullptr;
+    size_t left = 0, taken = 0;
+};

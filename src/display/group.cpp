@@ -1,0 +1,44 @@
+#include "display/object.h"
+#include "geometry/vertices.h"
+
+void CDispGroup::CalcExtents() {
+    unbounded = false;
+    extents.SetZero();
+    for (CDispObj* object = first; object; object = object->next) {
+        if (object->IsUnbounded()) unbounded = true;
+        object->CalcExtents();
+        if (object->extents.IsZero()) continue;
+        if (extents.IsZero())
+            extents = object->extents;
+        else
+            extents.AddRect(object->extents);
+    }
+    size = std::max(extents.GetWidth(), extents.GetHeight());
+}
+
+bool CDispGroup::HitRect(const CGeRect& box, const CDispList& list) const {
+    for (const CDispObj* object = first; object; object = object->next) {
+        const bool bounded = !object->IsUnbounded();
+        if (bounded && box.ContainsRect(object->extents)) return true;
+        if (bounded && !box.Overlaps(object->extents)) continue;
+        if (object->HitRect(box, list)) return true;
+    }
+    return false;
+}
+
+bool CDispGroup::HitFence(const CGeVertexList& polygon) const {
+    const CGeRect box = polygon.GetExtents();
+    for (const CDispObj* object = first; object; object = object->next)
+        if ((object->IsUnbounded() || box.Overlaps(object->extents)) && object->HitFence(polygon)) return true;
+    return false;
+}
+
+bool CDispGroup::InsideRegion(const CGeVertexList& polygon) const {
+    if (!first) return false;
+    if (!unbounded && polygon.ContainsRect(extents)) return true;
+    for (const CDispObj* object = first; object; object = object->next) {
+        const bool inside = !object->IsUnbounded() && polygon.ContainsRect(object->extents);
+        if (!inside && !object->InsideRegion(polygon)) return false;
+    }
+    return true;
+}

@@ -1,0 +1,86 @@
+#include "display/lines.h"
+
+#include "display/list.h"
+#include "geometry/vertices.h"
+
+static bool IsInside(const CGeVertexList& polygon, const CGeLine& line) {
+    return polygon.ClassifyPoint(line.start) && polygon.ClassifyPoint(line.end);
+}
+
+static void DrawSegment(HDC dc, const CDispList& list, const CGeLine& line) {
+    const CGePoint ends[] = {line.start, line.end};
+    list.DrawPolyline(dc, ends, 2, false);
+}
+
+void CDispLine::Draw(HDC dc, CDispList& list) {
+    if (!dot) return DrawSegment(dc, list, *this);
+    const POINT at = list.ToPixel(start), one[] = {at, {at.x + 1, at.y + 1}};
+    Polyline(dc, one, 2);
+}
+
+bool CDispLine::InsideRegion(const CGeVertexList& polygon) const { return IsInside(polygon, *this); }
+
+CDispWidseg::CDispWidseg(CDispDbEnt* entity, const CGeLine& center, const CGePoint (&outline)[4], double width)
+    : CDispObj(DispWidseg, entity), CGeLine(center), width(width) {
+    std::copy(std::begin(outline), std::end(outline), corners);
+}
+
+void CDispWidseg::CalcExtents() {
+    CGeRect box(corners[0], corners[1]);
+    box.AddPoint(corners[2]);
+    box.AddPoint(corners[3]);
+    SetExtents(box);
+}
+
+void CDispWidseg::Draw(HDC dc, CDispList& list) {
+    const bool thin = list.IsPanning() && !DrawSettings.pan_wide_lines;
+    if (thin || width / list.GetUnitsPerPixel() < 1.75)
+        DrawSegment(dc, list, *this);
+    else if (list.GetPass() == DispPass::Drag)
+        list.DrawPolyline(dc, corners, 4, true);
+    else
+        list.FillPolygon(dc, corners, 4);
+}
+
+bool CDispWidseg::HitRect(const CGeRect& box, const CDispList&) const {
+    if (GeSegmentCrossesRect(*this, box)) return true;
+    for (int i = 0; i < 4; ++i)
+        if (GeSegmentCrossesRect({corners[i], corners[(i + 1) % 4]}, box)) return true;
+    return false;
+}
+
+bool CDispWidseg::InsideRegion(const CGeVertexList& polygon) const { return IsInside(polygon, *this); }
+
+void CDispXline::Draw(HDC dc, CDispList& list) {
+    const CGeRect& visible = list.GetVisibleBox();
+    const double reach = 2 * std::max(visible.GetWidth(), visible.GetHeight());
+    const CGePoint origin = list.GetOrigin();
+    // In a frame turned about the view's origin the line runs along x.
+    const CGePoint turned = GeRotatedPoint(origin, base, -angle);
+    if (std::fabs(turned.y - origin.y) > reach) return;
+
+    double from = origin.x - reach;
+    const double to = origin.x + reach;
+    if (ray) {
+        if (turned.x > to) return;
+        from = std::max(from, turned.x);
+    }
+    const CGePoint ends[] = {GeRotatedPoint(origin, {from, turned.y}, angle), GeRotatedPoint(origin, {to, turned.y}, angle)};
+
+    const int mode = SetBkMode(dc, TRANSPARENT);
+    if (list.GetPass() == DispPass::Normal) {
+        const HGDIOBJ pen = CreatePen(PS_DOT, 1, DrawSettings.Resolve(color));
+        const HGDIOBJ old = SelectObject(dc, pen);
+        list.DrawPolyline(dc, ends, 2, false);
+        SelectObject(dc, old);
+        DeleteObject(pen);
+    } else {
+        list.DrawPolyline(dc, ends, 2, false);
+    }
+    SetBkMode(dc, mode);
+}
+
+bool CDispXline::HitRect(const CGeRect& box, const CDispList&) const {
+    constexpr double reach = 10000000;
+    return GeSegmentCrossesRect({ray ? base : GePolarPoint(base, angle, -reach), GePolarPoint(base, angle, reach)}, box);
+}

@@ -1,0 +1,45 @@
+// lines.h: single lines, wide segments, and construction lines, which are cut to the view when they are drawn.
+#pragma once
+
+#include "display/object.h"
+#include "geometry/line.h"
+
+class CDispLine : public CDispObj, public CGeLine {
+public:
+    /// Drawn as one pixel.
+    const bool dot;
+
+    CDispLine(CDispDbEnt* entity, const CGePoint& start, const CGePoint& end, bool dot)
+        : CDispObj(DispLine, entity), CGeLine(start, end), dot(dot) {}
+
+    void CalcExtents() override { SetExtents(CGeLine::GetExtents()); }
+    void Draw(HDC dc, CDispList& list) override;
+    bool HitRect(const CGeRect& box, const CDispList&) const override { return !dot && GeSegmentCrossesRect(*this, box); }
+    bool InsideRegion(const CGeVertexList& polygon) const override;
+};
+
+/// One segment of a polyline with a width.
+class CDispWidseg : public CDispObj, public CGeLine {
+public:
+    CDispWidseg(CDispDbEnt* entity, const CGeLine& center, const CGePoint (&outline)[4], double width);
+
+    void CalcExtents() override;
+    void Draw(HDC dc, CDispList& list) override;
+    bool HitRect(const CGeRect& box, const CDispList&) const override;
+    bool InsideRegion(const CGeVertexList& polygon) const override;
+    bool UsesBrush() const override { return true; }
+
+private:
+    CGePoint corners[4];
+    double width;
+};
+
+class CDispXline : public CDispObj, public CGeXline {
+public:
+    CDispXline(CDispDbEnt* entity, const CGeXline& line) : CDispObj(DispXline, entity), CGeXline(line) {}
+
+    void CalcExtents() override { SetExtents(CGeRect(base, base)); }
+    bool IsUnbounded() const override { return true; }
+    void Draw(HDC dc, CDispList& list) override;
+    bool HitRect(const CGeRect& box, const CDispList&) const override;
+};

@@ -1,0 +1,98 @@
+#include "display/linetype.h"
+
+#include "display/list.h"
+
+void CDispLinetype::SetElements(std::vector<Element> value) {
+    if (value.size() > MaxElements) value.resize(MaxElements);
+    elements = std::move(value);
+    pattern_length = 0;
+    for (Element& element : elements) {
+        // One point is no stroke.
+        if (element.points.size() < 2) element.points.clear();
+        pattern_length += element.length;
+    }
+}
+
+CDispPatternWalk::CDispPatternWalk(const CDispLinetype& linetype, CDispList& list, HDC dc, const CGePoint& start,
+                                   double scale, double width)
+    : linetype(linetype),
+      list(list),
+      dc(dc),
+      position(start),
+      scale(scale),
+      half_width(width * 0.5),
+      remaining(scale * linetype.elements[0].length) {}
+
+void CDispPatternWalk::WalkTo(const CGePoint& target, bool last) {
+    const double length = GeDistance(position, target);
+    if (length < 1e-6) return;
+    const CGePoint direction((target.x - position.x) / length, (target.y - position.y) / length);
+    CGePoint at = position;
+    for (bool arrived = false; !arrived;) {
+        const CDispLinetype::Element& element = linetype.elements[index];
+        CGePoint to = at;
+        if (remaining > 0) {
+            to = at + direction * remaining;
+            arrived = (direction.x > 0 && to.x > target.x) || (direction.x < 0 && to.x < target.x) ||
+                      (direction.y > 0 && to.y > target.y) || (direction.y < 0 && to.y < target.y);
+            if (arrived) {
+                remaining = GeDistance(target, to);
+                to = target;
+            }
+        }
+        switch (element.kind) {
+            case CDispLinetype::Dot: DrawDot(at); break;
+            case CDispLinetype::Dash: DrawDash(at, to); break;
+            case CDispLinetype::Shape: DrawShape(element, at, direction); break;
+            case CDispLinetype::Gap:
+                if (!arrived || !last) break;
+                if (linetype.elements[0].kind == CDispLinetype::Dot)
+                    DrawDot(at);
+                else
+                    DrawDash(at, to);
+                break;
+        }
+        if (arrived) break;
+        index = (index + 1) % linetype.elements.size();
+        remaining = linetype.elements[index].length * scale;
+        at = to;
+    }
+    position = target;
+}
+
+void CDispPatternWalk::DrawDot(const CGePoint& at) {
+    if (half_width <= 0) {
+        const POINT pixel = list.ToPixel(at), one[] = {pixel, {pixel.x + 1, pixel.y + 1}};
+        Polyline(dc, one, 2);
+        return;
+    }
+    CGePoint round[12];
+    for (int k = 0; k < 12; ++k) round[k] = {at.x + half_width * std::sin(k * Pi / 6), at.y + half_width * std::cos(k * Pi / 6)};
+    list.FillPolygon(dc, round, 12);
+}
+
+void CDispPatternWalk::DrawDash(const CGePoint& from, const CGePoint& to) {
+    if (half_width <= 0) {
+        const CGePoint ends[] = {from, to};
+        list.DrawPolyline(dc, ends, 2, false);
+        return;
+    }
+    const CGePoint along = GeUnitDirection(from, to), side(-along.y * half_width, along.x * half_width);
+    const CGePoint corners[] = {from + side, to + side, to - side, from - side};
+    list.FillPolygon(dc, corners, 4);
+}
+
+void CDispPatternWalk::DrawShape(const CDispLinetype::Element& element, const CGePoint& at, const CGePoint& direction) {
+    if (element.points.empty()) return;
+    std::vector<CGePoint> stroke;
+    stroke.reserve(element.points.size());
+    for (const CGePoint& p : element.points)
+        stroke.emplace_back(p.x * scale * direction.x - p.y * scale * direction.y + at.x,
+                            p.x * scale * direction.y + p.y * scale * direction.x + at.y);
+    if (half_width <= 0)
+        list.DrawPolyline(dc, stroke.data(), stroke.size(), false);
+    else if (stroke.size() == 2)
+        DrawDash(stroke[0], stroke[1]);
+    else
+        list.FillBand(dc, stroke.data(), stroke.size(), 2 * half_width);
+}

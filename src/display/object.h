@@ -1,0 +1,113 @@
+// object.h: what entities are turned into to be drawn and picked: groups of simple objects in drawing units.
+#pragma once
+
+#include "display/dbent.h"
+#include "geometry/box.h"
+
+#include <cstdint>
+
+enum CDispKind : uint8_t {
+    DispPoint = 1,
+    DispLine = 2,
+    DispXline = 3,
+    DispShape = 4,
+    DispChar = 5,
+    DispImage = 6,
+    DispVport = 7,
+    DispText = 8,
+    DispWidseg = 9,
+    DispCircle = 10,
+    DispArc = 11,
+    DispTIN = 12,
+    DispUnknown = 101,
+};
+
+/// Lives in the memory of its display list and is never destroyed by itself. Colours can be `ForegroundColor`.
+class CDispObj {
+public:
+    CDispObj* next = nullptr;
+    CDispDbEnt* const entity;
+    CGeRect extents;
+    /// The larger side of the extents, or the size that decides whether the object can be made out.
+    double size = 0;
+    uint32_t color = 0, fill_color = 0;
+    /// Pixels.
+    int32_t lineweight = 0;
+    /// Hundredths of a millimetre, for printing.
+    int16_t raw_lineweight = 0;
+    const CDispKind kind;
+    /// A line of a hatch pattern, which is left out while the user pans.
+    bool hatch_line = false;
+
+    virtual void CalcExtents() = 0;
+    /// An object without finite extents is never left out because of them.
+    virtual bool IsUnbounded() const { return false; }
+    virtual void Draw(HDC dc, CDispList& list) = 0;
+
+    /// Crosses a polygon; touches or crosses a box; lies inside a polygon.
+    virtual bool HitFence(const CGeVertexList& polygon) const { return false; }
+    virtual bool HitRect(const CGeRect& box, const CDispList& list) const { return false; }
+    virtual bool InsideRegion(const CGeVertexList& polygon) const { return false; }
+    /// An area that is also picked by a point inside it, and whether the point is.
+    virtual bool IsFilled() const { return false; }
+    virtual bool HitPoint(const CGePoint& point) const { return false; }
+
+    virtual bool UsesPen() const { return true; }
+    virtual bool UsesBrush() const { return false; }
+
+protected:
+    CDispObj(CDispKind kind, CDispDbEnt* entity) : entity(entity), kind(kind) {}
+    ~CDispObj() = default;
+
+    void SetExtents(const CGeRect& box) {
+        extents = box;
+        size = std::max(box.GetWidth(), box.GetHeight());
+    }
+};
+
+/// All objects of one entity.
+class CDispGroup {
+public:
+    CGeRect extents;
+    double size = 0;
+    CDispDbEnt* const entity;
+    /// In drawing order.
+    CDispObj *first = nullptr, *last = nullptr;
+    /// Holds an unbounded object.
+    bool unbounded = false;
+
+    explicit CDispGroup(CDispDbEnt* entity) : entity(entity) {}
+
+    void Add(CDispObj* object) {
+        (last ? last->next : first) = object;
+        last = object;
+    }
+    void Clear() {
+        first = last = nullptr;
+        extents.SetZero();
+    }
+    void CalcExtents();
+
+    bool HitRect(const CGeRect& box, const CDispList& list) const;
+    bool HitFence(const CGeVertexList& polygon) const;
+    bool InsideRegion(const CGeVertexList& polygon) const;
+};
+
+/// An object that its entity draws and tests.
+class CDispUnknown : public CDispObj {
+public:
+    CDispUnknown(CDispDbEnt* entity, const CGeRect& box) : CDispObj(DispUnknown, entity), box(box) {}
+
+    void CalcExtents() override { SetExtents(box); }
+    void Draw(HDC dc, CDispList& list) override { entity->Draw(dc, list); }
+    bool HitFence(const CGeVertexList& polygon) const override { return entity->HitFence(polygon); }
+    bool HitRect(const CGeRect& r, const CDispList& list) const override { return entity->HitRect(r, list); }
+    bool InsideRegion(const CGeVertexList& polygon) const override { return entity->InsideRegion(polygon); }
+    bool IsFilled() const override { return entity->IsFilled(); }
+    bool HitPoint(const CGePoint& point) const override { return entity->HitPoint(point); }
+    bool UsesPen() const override { return entity->UsesPen(); }
+    bool UsesBrush() const override { return entity->UsesBrush(); }
+
+private:
+    CGeRect box;
+};

@@ -1,0 +1,102 @@
+#include "display/pens.h"
+
+static constexpr int DiagonalCross = HS_DIAGCROSS;
+
+CDispPens::CDispPens(CDispList& list, HDC dc)
+    : list(list),
+      dc(dc),
+      old_pen(SelectObject(dc, GetStockObject(BLACK_PEN))),
+      old_brush(SelectObject(dc, GetStockObject(NULL_BRUSH))),
+      old_mode(SetBkMode(dc, TRANSPARENT)),
+      old_text_color(::SetTextColor(dc, DrawSettings.foreground)) {
+    UsePen(DrawSettings.foreground, 1);
+    UseBrush(DrawSettings.foreground);
+}
+
+CDispPens::~CDispPens() {
+    SelectObject(dc, old_pen);
+    SelectObject(dc, old_brush);
+    SetBkMode(dc, old_mode);
+    ::SetTextColor(dc, old_text_color);
+    for (const Tool& tool : pens) DeleteObject(tool.object);
+    for (const Tool& tool : brushes) DeleteObject(tool.object);
+    for (const HGDIOBJ object : others) DeleteObject(object);
+}
+
+template <class Make>
+void CDispPens::Use(Tool& current, std::vector<Tool>& made, uint32_t color, int32_t width, Make make) {
+    if (current.object && current.color == color && current.width == width) return;
+    const auto same = [=](const Tool& tool) { return tool.color == color && tool.width == width; };
+    auto found = std::find_if(made.begin(), made.end(), same);
+    if (found == made.end()) {
+        if (made.size() == MaxTools) {
+            // The selected one has to stay.
+            const auto oldest = made.begin() + (made[0].object == current.object);
+            DeleteObject(oldest->object);
+            made.erase(oldest);
+        }
+        found = made.insert(made.end(), {make(), color, width});
+    }
+    current = *found;
+    SelectObject(dc, current.object);
+}
+
+void CDispPens::UsePen(uint32_t color, int32_t width) {
+    Use(pen, pens, color, width, [=] { return CreatePen(PS_SOLID, width, color); });
+}
+
+void CDispPens::UseBrush(uint32_t color) {
+    Use(brush, brushes, color, 0, [=] { return CreateSolidBrush(color); });
+}
+
+int32_t CDispPens::GetPrintWidth(const CDispObj& object) const {
+    double width = object.raw_lineweight / 100.0 / list.lineweight_units_per_pixel;
+    if (!list.scale_lineweights) width /= list.lineweight_scale;
+    return static_cast<int32_t>(std::clamp(width + 0.5, 0.0, 32000.0));
+}
+
+void CDispPens::SelectPen(const CDispObj& object) {
+    const uint32_t own = DrawSettings.Resolve(object.color);
+    if (list.printing) return UsePen(list.force_black ? DrawSettings.foreground : own, GetPrintWidth(object));
+    if (list.inside_viewport) return UsePen(own, DrawSettings.show_lineweights ? GetPrintWidth(object) : 1);
+
+    uint32_t color = own;
+    int32_t width = DrawSettings.show_lineweights ? object.lineweight : 1;
+    if (list.pan) {
+        if (!DrawSettings.pan_lineweights) width = 1;
+        // An area that is not filled now is drawn as its outline, which must not vanish in the background.
+        if (!object.UsesPen()) color = DrawSettings.Resolve(object.fill_color);
+        if (!object.UsesPen() && color == DrawSettings.background) color = DrawSettings.foreground;
+    }
+    UsePen(color, width);
+}
+
+void CDispPens::SelectBrush(const CDispObj& object) {
+    const bool black = list.printing && list.force_black;
+    UseBrush(black ? DrawSettings.foreground : DrawSettings.Resolve(object.fill_color));
+}
+
+void CDispPens::SelectHighlight() {
+    const DispPenStyle& style = DrawSettings.highlight;
+    for (const HGDIOBJ tool : {CreatePen(style.style, style.width, style.color), CreateHatchBrush(DiagonalCross, style.color)}) {
+        SelectObject(dc, tool);
+        others.push_back(tool);
+    }
+    pen = brush = {};
+    SetTextColor(style.color);
+}
+
+void CDispPens::SelectDragPen() {
+    const DispPenStyle& style = DrawSettings.drag;
+    others.push_back(CreatePen(style.style, style.width, style.color));
+    SelectObject(dc, others.back());
+    SelectObject(dc, GetStockObject(NULL_BRUSH));
+    pen = brush = {};
+}
+
+void CDispPens::SetTextColor(uint32_t color) {
+    if (text_color_set && text_color == color) return;
+    text_color_set = true;
+    text_color = color;
+    ::SetTextColor(dc, list.force_black ? DrawSettings.foreground : DrawSettings.Resolve(color));
+}

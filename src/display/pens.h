@@ -1,0 +1,50 @@
+// pens.h: the pens and brushes of a running drawing.
+#pragma once
+
+#include "display/list.h"
+
+/// Puts back what was selected before when it goes.
+class CDispPens {
+public:
+    CDispPens(CDispList& list, HDC dc);
+    ~CDispPens();
+    CDispPens(const CDispPens&) = delete;
+    CDispPens& operator=(const CDispPens&) = delete;
+
+    /// The pen in the object's colour and width.
+    void SelectPen(const CDispObj& object);
+    void SelectBrush(const CDispObj& object);
+    /// The pen and the cross-hatch brush for what is selected.
+    void SelectHighlight();
+    void SelectDragPen();
+    /// For texts.
+    void SetTextColor(uint32_t color);
+
+private:
+    struct Tool {
+        HGDIOBJ object;
+        uint32_t color;
+        int32_t width;
+    };
+
+    static constexpr size_t MaxTools = 64;
+
+    template <class Make>
+    void Use(Tool& current, std::vector<Tool>& made, uint32_t color, int32_t width, Make make);
+    void UsePen(uint32_t color, int32_t width);
+    void UseBrush(uint32_t color);
+    int32_t GetPrintWidth(const CDispObj& object) const;
+
+    CDispList& list;
+    const HDC dc;
+    const HGDIOBJ old_pen, old_brush;
+    const int old_mode;
+    const COLORREF old_text_color;
+
+    // Drawings change between few colours and widths all the time.
+    std::vector<Tool> pens, brushes;
+    Tool pen{}, brush{};
+    std::vector<HGDIOBJ> others;
+    uint32_t text_color = 0;
+    bool text_color_set = false;
+};

@@ -1,0 +1,69 @@
+#include "display/list.h"
+#include "geometry/vertices.h"
+
+static bool IsEligible(const CDispGroup& group, bool current_layer_only) {
+    if (group.entity->IsErased() || !group.entity->IsShown()) return false;
+    const CDispLayer* layer = group.entity->GetLayer();
+    return layer && layer->IsUnlocked() && (!current_layer_only || layer->IsCurrent());
+}
+
+static bool IsHit(const CDispGroup& group, const CGeRect& box, bool inside_for_all, const CDispList& list) {
+    for (const CDispObj* object = group.first; object; object = object->next) {
+        const bool bounded = !object->IsUnbounded();
+        if (bounded && box.ContainsRect(object->extents)) return true;
+        if ((!bounded || box.Overlaps(object->extents)) && object->HitRect(box, list)) return true;
+        if ((object->IsFilled() || inside_for_all) && object->HitPoint(box.GetCenter())) return true;
+    }
+    return false;
+}
+
+/// Whether the box may touch the group at all; its extents need no look at the entity.
+static bool CanTouch(const CDispGroup& group, const CGeRect& box) { return group.unbounded || box.Overlaps(group.extents); }
+
+CDispDbEnt* CDispList::PickEntity(const CGeRect& box, bool current_layer_only, bool inside_for_all) const {
+    // What was drawn last lies on top.
+    for (auto group = groups.rbegin(); group != groups.rend(); ++group) {
+        if (!CanTouch(*group, box) || !IsEligible(*group, current_layer_only)) continue;
+        if (box.ContainsRect(group->extents) || IsHit(*group, box, inside_for_all, *this)) return group->entity;
+    }
+    return nullptr;
+}
+
+int32_t CDispList::PickInWindow(const CGeRect& box, bool crossing, bool current_layer_only, bool inside_for_all) {
+    int32_t count = 0;
+    for (const CDispGroup& group : groups) {
+        if (!CanTouch(group, box) || !IsEligible(group, current_layer_only)) continue;
+        if (!box.ContainsRect(group.extents) && !(crossing && IsHit(group, box, inside_for_all, *this))) continue;
+        group.entity->SetPickMark(true);
+        ++count;
+    }
+    return count;
+}
+
+int32_t CDispList::PickInPolygon(const CGeVertexList& polygon, bool crossing, bool current_layer_only) {
+    const CGeRect box = polygon.GetExtents();
+    int32_t count = 0;
+    for (const CDispGroup& group : groups) {
+        if (!CanTouch(group, box) || !IsEligible(group, current_layer_only)) continue;
+        if (!group.InsideRegion(polygon) && !(crossing && group.HitFence(polygon))) continue;
+        group.entity->SetPickMark(true);
+        ++count;
+    }
+    return count;
+}
+
+std::vector<CDispList::Drawn> CDispList::GetDrawnInBox(const CGeRect& box, size_t most) const {
+    std::vector<Drawn> found;
+    for (const Drawn& one : drawn) {
+        if (found.size() >= most) break;
+        if (box.ContainsRect(one.group->extents) || (CanTouch(*one.group, box) && one.group->HitRect(box, *this)))
+            found.push_back(one);
+    }
+    return found;
+}
+
+bool CDispList::IntersectSegment(const CGeLine& segment, const CGeRect& box, CGePoint& point) const {
+    for (const Drawn& one : drawn)
+        if (one.entity && one.entity->IntersectSegment(segment, box, point)) return true;
+    return false;
+}

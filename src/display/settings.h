@@ -1,0 +1,62 @@
+// settings.h: what a view sets before it draws, and the request for one drawing.
+#pragma once
+
+#include "geometry/box.h"
+#include "morvelant_windows.h"
+
+#include <cstdint>
+
+/// Stands for the colour that a view writes with: white on black, black on white.
+constexpr uint32_t ForegroundColor = 0xEFFFFFFE;
+
+struct DispPenStyle {
+    int32_t style = PS_SOLID, width = 1;
+    uint32_t color = 0;
+};
+
+/// The same for everything that is drawn until a view sets them again.
+struct DispDrawSettings {
+    /// Draw what is smaller than two pixels as one, or not at all.
+    bool tiny_as_pixel = true;
+    bool low_resolution_pan = false;
+    int32_t point_mode = 3;
+    double point_size = -3;
+    uint32_t foreground = 0xFFFFFF, background = 0;
+    DispPenStyle highlight{PS_DOT, 1, 0}, drag{PS_SOLID, 1, 0};
+    /// In pixels: glyphs below the first size are boxes, below the second they are not filled.
+    double glyph_box_size = 0, glyph_fill_size = 0;
+    bool show_lineweights = true;
+
+    /* What is still drawn while the user pans. */
+    bool pan_fills = false, pan_hatches = false, pan_wide_lines = false;
+    bool pan_lineweights = false, pan_linetypes = false, pan_glyph_fills = false;
+    int32_t pan_glyph_boxes = 0;
+
+    uint32_t Resolve(uint32_t color) const { return color == ForegroundColor ? foreground : color; }
+};
+extern DispDrawSettings DrawSettings;
+
+struct CDispDrawParams {
+    HDC dc = nullptr;
+    /// Whose waiting input ends the drawing early; none: nothing does.
+    HWND window = nullptr;
+    /// Pixels, the right and bottom ones included.
+    RECT pixels{};
+    /// The drawing point in the middle.
+    CGePoint center;
+    double units_per_pixel = 1;
+    double rotation = 0;
+    /// The model inside a viewport of a layout.
+    bool inside_viewport = false;
+    bool clip = true;
+    /// Only what is selected, with the drag pen.
+    bool drag = false;
+    /// Everything, with the pen and brush that the caller has selected.
+    bool draw_all = false;
+    bool pan = false;
+    /// Inside a viewport: drawing units per pixel of the paper, by which lineweights are measured.
+    double paper_units_per_pixel = 0;
+
+    /// Fits the width of the box to that of the pixels.
+    void Set(HDC to, HWND of, const RECT& rect, const CGeRect& box, bool viewport);
+};
