@@ -177,6 +177,215 @@ MORVELANT_API HGLOBAL GlobalFree(HGLOBAL block); /* 0 when the block was freed *
 
 /* ---- Windows and messages ------------------------------------------------------------------------------------- */
 
+enum { CS_VREDRAW = 1, CS_HREDRAW = 2, CS_DBLCLKS = 8, CS_OWNDC = 0x20, CS_BYTEALIGNCLIENT = 0x1000 };
+
+#define WS_POPUP 0x80000000u
+#define WS_CHILD 0x40000000u
+#define WS_VISIBLE 0x10000000u
+#define WS_DISABLED 0x08000000u
+#define WS_CLIPSIBLINGS 0x04000000u
+#define WS_CLIPCHILDREN 0x02000000u
+#define WS_CAPTION 0x00C00000u /* with a caption, and a frame that the screen draws around the window */
+#define WS_BORDER 0x00800000u
+#define WS_VSCROLL 0x00200000u
+#define WS_HSCROLL 0x00100000u
+#define WS_SYSMENU 0x00080000u
+#define WS_THICKFRAME 0x00040000u /* the user can resize it */
+#define WS_OVERLAPPEDWINDOW 0x00CF0000u
+#define WS_EX_TOPMOST 8u
+#define WS_EX_CLIENTEDGE 0x200u
+#define WS_EX_STATICEDGE 0x20000u
+
+enum {
+    WM_CREATE = 0x01, WM_DESTROY = 0x02, WM_MOVE = 0x03, WM_SIZE = 0x05, WM_ACTIVATE = 0x06, WM_SETFOCUS = 0x07,
+    WM_KILLFOCUS = 0x08, WM_ENABLE = 0x0A, WM_SETTEXT = 0x0C, WM_GETTEXT = 0x0D, WM_GETTEXTLENGTH = 0x0E,
+    WM_PAINT = 0x0F, WM_CLOSE = 0x10, WM_QUIT = 0x12, WM_ERASEBKGND = 0x14, WM_SHOWWINDOW = 0x18, WM_SETCURSOR = 0x20,
+    WM_NOTIFY = 0x4E, WM_NCCREATE = 0x81, WM_NCDESTROY = 0x82, WM_KEYDOWN = 0x100, WM_KEYUP = 0x101, WM_CHAR = 0x102,
+    WM_SYSKEYDOWN = 0x104, WM_SYSKEYUP = 0x105, WM_COMMAND = 0x111, WM_TIMER = 0x113, WM_HSCROLL = 0x114,
+    WM_VSCROLL = 0x115, WM_MOUSEMOVE = 0x200, WM_LBUTTONDOWN = 0x201, WM_LBUTTONUP = 0x202, WM_LBUTTONDBLCLK = 0x203,
+    WM_RBUTTONDOWN = 0x204, WM_RBUTTONUP = 0x205, WM_RBUTTONDBLCLK = 0x206, WM_MBUTTONDOWN = 0x207,
+    WM_MBUTTONUP = 0x208, WM_MBUTTONDBLCLK = 0x209, WM_MOUSEWHEEL = 0x20A, WM_SIZING = 0x214,
+    WM_CAPTURECHANGED = 0x215, WM_MOUSELEAVE = 0x2A3, WM_USER = 0x400
+};
+
+/* What is held down with a mouse message. */
+enum { MK_LBUTTON = 1, MK_RBUTTON = 2, MK_SHIFT = 4, MK_CONTROL = 8, MK_MBUTTON = 16 };
+
+/* Keys by their position on a US keyboard. Digits and letters have the codes of their characters, '0' and 'A'. */
+enum {
+    VK_BACK = 0x08, VK_TAB = 0x09, VK_RETURN = 0x0D, VK_SHIFT = 0x10, VK_CONTROL = 0x11, VK_MENU = 0x12,
+    VK_PAUSE = 0x13, VK_CAPITAL = 0x14, VK_ESCAPE = 0x1B, VK_SPACE = 0x20, VK_PRIOR = 0x21, VK_NEXT = 0x22,
+    VK_END = 0x23, VK_HOME = 0x24, VK_LEFT = 0x25, VK_UP = 0x26, VK_RIGHT = 0x27, VK_DOWN = 0x28, VK_INSERT = 0x2D,
+    VK_DELETE = 0x2E, VK_NUMPAD0 = 0x60, VK_MULTIPLY = 0x6A, VK_ADD = 0x6B, VK_SUBTRACT = 0x6D, VK_DECIMAL = 0x6E,
+    VK_DIVIDE = 0x6F, VK_F1 = 0x70, VK_NUMLOCK = 0x90, VK_OEM_1 = 0xBA, VK_OEM_PLUS = 0xBB, VK_OEM_COMMA = 0xBC,
+    VK_OEM_MINUS = 0xBD, VK_OEM_PERIOD = 0xBE, VK_OEM_2 = 0xBF, VK_OEM_3 = 0xC0, VK_OEM_4 = 0xDB, VK_OEM_5 = 0xDC,
+    VK_OEM_6 = 0xDD, VK_OEM_7 = 0xDE
+};
+
+enum { IDC_ARROW = 32512, IDC_WAIT = 32514, IDC_CROSS = 32515, IDC_SIZEALL = 32646, IDC_NO = 32648, IDC_HAND = 32649 };
+enum { GWLP_WNDPROC = -4, GWLP_ID = -12, GWL_STYLE = -16, GWL_EXSTYLE = -20, GWLP_USERDATA = -21 };
+enum { SW_HIDE = 0, SW_SHOW = 5, SW_SHOWNA = 8 }; /* the last shows without giving the focus */
+enum { SWP_NOSIZE = 1, SWP_NOMOVE = 2, SWP_NOZORDER = 4, SWP_NOREDRAW = 8, SWP_NOACTIVATE = 0x10 };
+enum { PM_NOREMOVE = 0, PM_REMOVE = 1 };
+enum { SM_CXSCREEN = 0, SM_CYSCREEN = 1, SM_CXVSCROLL = 2, SM_CYHSCROLL = 3 };
+#define HWND_TOP ((HWND)0)
+#define HWND_TOPMOST ((HWND)-1)
+
+typedef LRESULT (*WNDPROC)(HWND window, UINT message, WPARAM wparam, LPARAM lparam);
+typedef void (*TIMERPROC)(HWND window, UINT message, uintptr_t timer, DWORD time);
+
+typedef struct {
+    UINT style;
+    WNDPROC lpfnWndProc;
+    int cbClsExtra, cbWndExtra;
+    HMODULE hInstance;
+    HICON hIcon;
+    HCURSOR hCursor;
+    HGDIOBJ hbrBackground; /* 0: the window paints all of itself */
+    const WCHAR* lpszMenuName;
+    const WCHAR* lpszClassName;
+} WNDCLASSW;
+
+/* What WM_NCCREATE and WM_CREATE carry. */
+typedef struct {
+    void* lpCreateParams;
+    HMODULE hInstance;
+    HMENU hMenu;
+    HWND hwndParent;
+    int cy, cx, y, x;
+    DWORD style;
+    const WCHAR* lpszName;
+    const WCHAR* lpszClass;
+    DWORD dwExStyle;
+} CREATESTRUCTW;
+
+typedef struct {
+    HWND hwnd;
+    UINT message;
+    WPARAM wParam;
+    LPARAM lParam;
+    DWORD time;
+    POINT pt;
+} MSG;
+
+typedef struct {
+    HDC hdc;
+    BOOL fErase;
+    RECT rcPaint;
+} PAINTSTRUCT;
+
+/* Windows. One without a parent stands on the screen by itself; `menu` of a child is its id. */
+MORVELANT_API WORD RegisterClassW(const WNDCLASSW* window_class);
+MORVELANT_API BOOL GetClassInfoW(HMODULE module, const WCHAR* name, WNDCLASSW* window_class);
+MORVELANT_API HWND CreateWindowExW(DWORD ex_style, const WCHAR* class_name, const WCHAR* title, DWORD style, int x,
+                                   int y, int width, int height, HWND parent, HMENU menu, HMODULE module, void* param);
+/* A parent for windows inside a window of another toolkit, `native`: its X11 id. It closes with that one. */
+MORVELANT_API HWND EmbedWindow(uintptr_t native, int x, int y, int width, int height);
+MORVELANT_API BOOL DestroyWindow(HWND window);
+MORVELANT_API BOOL IsWindow(HWND window);
+MORVELANT_API LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wparam, LPARAM lparam);
+MORVELANT_API BOOL ShowWindow(HWND window, int show);
+MORVELANT_API BOOL IsWindowVisible(HWND window);
+MORVELANT_API BOOL EnableWindow(HWND window, BOOL enable);
+MORVELANT_API BOOL IsWindowEnabled(HWND window);
+MORVELANT_API HWND GetParent(HWND window);
+MORVELANT_API HWND GetDlgItem(HWND window, int id);
+MORVELANT_API intptr_t GetWindowLongPtrW(HWND window, int index);
+MORVELANT_API intptr_t SetWindowLongPtrW(HWND window, int index, intptr_t value);
+MORVELANT_API BOOL SetWindowTextW(HWND window, const WCHAR* text);
+MORVELANT_API int GetWindowTextW(HWND window, WCHAR* text, int size);
+
+/* Places. A window's rectangle is on the screen, with its border and scroll bars; the client area begins at 0, 0. */
+MORVELANT_API BOOL MoveWindow(HWND window, int x, int y, int width, int height, BOOL repaint);
+MORVELANT_API BOOL SetWindowPos(HWND window, HWND after, int x, int y, int width, int height, UINT flags);
+MORVELANT_API BOOL GetWindowRect(HWND window, RECT* rect);
+MORVELANT_API BOOL GetClientRect(HWND window, RECT* rect);
+MORVELANT_API BOOL ClientToScreen(HWND window, POINT* point);
+MORVELANT_API BOOL ScreenToClient(HWND window, POINT* point);
+MORVELANT_API int GetSystemMetrics(int index);
+
+/* Painting. WM_PAINT comes when no other message waits; GetDC draws at any time, without a window on the screen. */
+MORVELANT_API BOOL InvalidateRect(HWND window, const RECT* rect, BOOL erase);
+MORVELANT_API BOOL UpdateWindow(HWND window);
+MORVELANT_API HDC BeginPaint(HWND window, PAINTSTRUCT* paint);
+MORVELANT_API BOOL EndPaint(HWND window, const PAINTSTRUCT* paint);
+MORVELANT_API HDC GetDC(HWND window);
+MORVELANT_API int ReleaseDC(HWND window, HDC dc);
+
+/* Messages. GetMessageW answers 0 when the loop is to end, and -1 for a window that is gone. */
+MORVELANT_API int GetMessageW(MSG* message, HWND window, UINT first, UINT last);
+MORVELANT_API BOOL PeekMessageW(MSG* message, HWND window, UINT first, UINT last, UINT remove);
+MORVELANT_API BOOL TranslateMessage(const MSG* message);
+MORVELANT_API LRESULT DispatchMessageW(const MSG* message);
+MORVELANT_API LRESULT SendMessageW(HWND window, UINT message, WPARAM wparam, LPARAM lparam);
+MORVELANT_API BOOL PostMessageW(HWND window, UINT message, WPARAM wparam, LPARAM lparam);
+MORVELANT_API void PostQuitMessage(int result);
+/* For hosts with a loop of their own: a file descriptor to wait for, or -1. When it can be read, and at least every few
+ * milliseconds while timers run, take all messages with PeekMessageW. */
+MORVELANT_API int GetMessageConnection(void);
+MORVELANT_API uintptr_t SetTimer(HWND window, uintptr_t timer, UINT milliseconds, TIMERPROC procedure);
+MORVELANT_API BOOL KillTimer(HWND window, uintptr_t timer);
+
+/* Input. */
+MORVELANT_API HWND SetFocus(HWND window);
+MORVELANT_API HWND GetFocus(void);
+MORVELANT_API HWND SetCapture(HWND window);
+MORVELANT_API HWND GetCapture(void);
+MORVELANT_API BOOL ReleaseCapture(void);
+MORVELANT_API short GetKeyState(int key); /* negative while held; the lowest bit: switched on */
+MORVELANT_API BOOL GetCursorPos(POINT* point);
+#define MAKEINTRESOURCEW(id) ((const WCHAR*)(uintptr_t)(WORD)(id))
+MORVELANT_API HCURSOR LoadCursorW(HMODULE module, const WCHAR* name); /* no module: MAKEINTRESOURCEW(IDC_ARROW) ... */
+MORVELANT_API HCURSOR SetCursor(HCURSOR cursor);                      /* 0: no cursor */
+
+/* ---- Driving it ----------------------------------------------------------------------------------------------- */
+
+/* For tests, which press the keys, move the mouse and answer the questions themselves. */
+
+/* Forgets what was driven so far: input that waits, what is held down, the idle procedure, answers and questions. The
+ * clock runs again. */
+MORVELANT_API void DriveReset(void);
+
+/* Input as from a device, through the queue: `message` is WM_MOUSEMOVE, WM_LBUTTONDOWN ... at a client pixel of the
+ * window; `keys` may hold MK_SHIFT and MK_CONTROL. Two quick presses at one place make a double click. */
+MORVELANT_API BOOL DriveMouse(HWND window, UINT message, int x, int y, UINT keys);
+MORVELANT_API BOOL DriveWheel(HWND window, int x, int y, int delta, UINT keys);
+/* A key of the US keyboard goes down or up; the window with the focus gets it. */
+MORVELANT_API BOOL DriveKey(int key, BOOL down);
+
+/* Key states and pointer position for messages that are posted or sent from now on, without any input. */
+MORVELANT_API void DriveKeyState(int key, short state);
+MORVELANT_API void DriveCursor(int x, int y);
+
+/* Stops the clock that timers and double clicks follow, and moves it on; a negative value lets it run again. */
+MORVELANT_API void DriveClock(int64_t milliseconds);
+
+/* Called whenever a message loop finds nothing to do. It answers 1 when it has made something to do, else the loop
+ * sleeps. Without a screen, a loop that would sleep for ever ends with WM_QUIT. */
+typedef BOOL (*IDLEPROC)(void* data);
+MORVELANT_API void DriveIdle(IDLEPROC procedure, void* data);
+
+/* Questions to the user. Each takes the oldest answer prepared for its kind; without one it counts as cancelled. */
+enum { ASK_MENU = 1, ASK_MESSAGE = 2, ASK_DIALOG = 3, ASK_PRINTER = 4, ASK_OPEN_FILE = 5, ASK_SAVE_FILE = 6 };
+
+typedef struct {
+    int kind;
+    int number; /* the flags of a menu, message box or file dialog, the template of a dialog */
+    HWND owner;
+    const WCHAR* title;
+    /* A menu: a line for each item with its id, `*` when checked, `-` when greyed, a tab and its text; empty for a
+     * separator, one more tab in front in a submenu. A file dialog: the name proposed, then a line for each type. */
+    const WCHAR* text;
+} QUESTION;
+
+/* `result` is the button, menu item or file type chosen, `text` the file name. */
+MORVELANT_API void DriveAnswer(int kind, int result, const WCHAR* text);
+/* The oldest question not yet looked at; its texts stay until the next call. */
+MORVELANT_API BOOL DriveAsked(QUESTION* question);
+
+/* The picture of a window with all its children: pixels 0x00RRGGBB, the top row first, each `stride` pixels long. */
+MORVELANT_API const uint32_t* DrivePicture(HWND window, SIZE* size, int* stride);
+
 #ifdef __cplusplus
 }
 #endif

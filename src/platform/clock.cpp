@@ -14,6 +14,10 @@ void SetTickCount(std::optional<uint64_t> ticks) {
     stopped_at = ticks;
 }
 
+bool IsClockStopped() {
+    return stopped_at.has_value();
+}
+
 LocalTime GetLocalTime(int64_t seconds) {
     const time_t time = seconds;
     tm local{};

@@ -8,6 +8,7 @@
 uint64_t GetTickCount();
 /// Stops that clock at a time of the caller's choice, so that what waits can be driven; no time lets it run again.
 void SetTickCount(std::optional<uint64_t> ticks);
+bool IsClockStopped();
 
 struct LocalTime {
     int year, month, day, hour, minute, second;

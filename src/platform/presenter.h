@@ -15,10 +15,10 @@ using NativeWindow = uint64_t;
 /// How a top-level window is to be made. It is hidden until Show.
 struct PresentedWindow {
     HWND window = nullptr;
-    RECT place{};               ///< on the screen, or inside `native_parent`, without what a window manager adds
-    HWND owner = nullptr;       ///< the window it stays in front of
-    NativeWindow native_parent = 0;
-    bool framed = true;         ///< false for popups, which no window manager touches
+    RECT place{};                    ///< on the screen, without what a window manager adds
+    HWND owner = nullptr;            ///< the window it stays in front of
+    NativeWindow native_parent = 0;  ///< a window of another toolkit that it is a part of
+    bool framed = true;              ///< false for popups, which no window manager touches
     bool resizable = true;
     bool topmost = false;
 };
@@ -27,12 +27,12 @@ struct PresentedWindow {
 struct WindowPicture {
     const uint32_t* pixels = nullptr;
     int width = 0, height = 0;
-    int stride = 0;             ///< pixels from one row to the next
+    int stride = 0;  ///< pixels from one row to the next
 };
 
 struct PointerShape {
-    int system = 0;             ///< the number of a system cursor, IDC_ARROW and so on; 0 for a shape of its own
-    WindowPicture picture{};    ///< 0xAARRGGBB, colours multiplied by alpha; no pixels and no system cursor: no pointer
+    int system = 0;           ///< the number of a system cursor, IDC_ARROW and so on; 0 for a shape of its own
+    WindowPicture picture{};  ///< 0xAARRGGBB, colours multiplied by alpha; no pixels and no system cursor: no pointer
     POINT hot{};
 };
 
@@ -40,27 +40,32 @@ struct PointerShape {
 /// injected input has the same form.
 struct DeviceEvent {
     enum Kind {
-        Expose,                 ///< `area` of the picture has to be shown again
-        Moved,                  ///< the user or the window manager gave the window the place `area` on the screen
-        CloseAsked,
-        FocusIn, FocusOut,      ///< the window became the active one, or ceased to be it
-        PointerMoved, PointerLeft,
-        ButtonDown, ButtonUp,   ///< `code` is MK_LBUTTON, MK_RBUTTON or MK_MBUTTON
-        Wheel,                  ///< `code` is 120 for a notch away from the user, -120 towards him
-        KeyDown, KeyUp          ///< `code` is the virtual key by the position of the key, as on a US keyboard
+        Expose,        ///< `area` of the picture has to be shown again
+        Moved,         ///< the user or the window manager gave the window the place `area` on the screen
+        CloseAsked,    ///< by the user
+        Gone,          ///< the foreign window around it was closed
+        FocusIn,       ///< it became the active window
+        FocusOut,      ///< it is no longer that
+        PointerMoved,  ///< from here on, `at` and `held` count
+        PointerLeft,   ///< it is over none of our windows
+        ButtonDown,    ///< `code` is MK_LBUTTON, MK_RBUTTON or MK_MBUTTON
+        ButtonUp,      ///< likewise
+        Wheel,         ///< `code` is 120 for a notch away from the user, -120 towards him
+        KeyDown,       ///< `code` is the virtual key by the position of the key, as on a US keyboard
+        KeyUp          ///< likewise
     };
     Kind kind;
-    HWND window = nullptr;      ///< top-level; for a pointer that is held captive, the one that holds it
+    HWND window = nullptr;  ///< top-level; for a pointer that is held captive, the one that holds it
     RECT area{};
-    POINT at{};                 ///< the pointer, from the top left corner of the window's picture
+    POINT at{};  ///< the pointer, from the top left corner of the window's picture
     int code = 0;
-    UINT held = 0;              ///< the MK_ flags of buttons and keys that are down after this event
+    UINT held = 0;  ///< the MK_ flags of buttons and keys that are down after this event
     bool caps_lock = false;
     bool alt = false;
-    bool repeated = false;      ///< KeyDown: the key was down already
+    bool repeated = false;  ///< KeyDown: the key was down already
     uint16_t scan_code = 0;
-    char16_t text[4] = {};      ///< KeyDown: the characters that the user's own keyboard layout gives
-    uint64_t time = 0;          ///< on the scale of GetTickCount()
+    char16_t text[4] = {};  ///< KeyDown: the characters that the user's own keyboard layout gives
+    uint64_t time = 0;      ///< on the scale of GetTickCount()
 };
 
 /// Where top-level windows appear. All calls come from one thread, and none of them may call back.
@@ -69,6 +74,8 @@ public:
     virtual ~Presenter() = default;
 
     virtual SIZE GetScreenSize() = 0;
+    /// Where a foreign window lies on the screen.
+    virtual POINT GetOrigin(NativeWindow) { return {}; }
 
     virtual void Open(const PresentedWindow& window) = 0;
     virtual void Close(HWND window) = 0;
@@ -79,7 +86,7 @@ public:
     virtual void SetTitle(HWND window, std::u16string_view title) = 0;
     /// The least size that the user can give the window.
     virtual void SetMinimumSize(HWND window, SIZE size) = 0;
-    /// Makes the window the active one, to which keys go.
+    /// Makes the window the active one, to which keys go. It may be that already.
     virtual void Activate(HWND window) = 0;
 
     /// Shows the part `area` of the picture. The pixels may change as soon as the call returns.

@@ -11,6 +11,16 @@ inline bool IsEmpty(const RECT& rect) {
     return rect.right <= rect.left || rect.bottom <= rect.top;
 }
 
+constexpr int GetWidth(const RECT& rect) {
+    return rect.right - rect.left;
+}
+constexpr int GetHeight(const RECT& rect) {
+    return rect.bottom - rect.top;
+}
+constexpr bool operator==(const RECT& a, const RECT& b) {
+    return a.left == b.left && a.top == b.top && a.right == b.right && a.bottom == b.bottom;
+}
+
 inline RECT Intersect(const RECT& a, const RECT& b) {
     return {a.left > b.left ? a.left : b.left, a.top > b.top ? a.top : b.top, a.right < b.right ? a.right : b.right,
             a.bottom < b.bottom ? a.bottom : b.bottom};

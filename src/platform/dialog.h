@@ -1,0 +1,63 @@
+// dialog.h: questions to the user that the platform asks for the engine.
+#pragma once
+
+#include "morvelant_windows.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+struct Answer {
+    int result = 0;
+    std::u16string text;
+    bool prepared = false;  ///< else nobody answered
+};
+
+/// Notes the question and takes the oldest answer prepared for its kind.
+Answer Ask(int kind, int number, HWND owner, std::u16string_view title, std::u16string_view text);
+
+/// Drops questions and answers.
+void ResetQuestions();
+
+/// While a dialog or message box is up, the windows behind it have no focus. Afterwards the owner is active again.
+class ModalFocus {
+public:
+    explicit ModalFocus(HWND owner);
+    ~ModalFocus();
+    ModalFocus(const ModalFocus&) = delete;
+
+private:
+    HWND before;
+};
+
+enum {
+    MB_OK = 0,
+    MB_OKCANCEL = 1,
+    MB_YESNOCANCEL = 3,
+    MB_YESNO = 4,
+    MB_ICONERROR = 0x10,
+    MB_ICONQUESTION = 0x20,
+    MB_ICONWARNING = 0x30,
+    MB_ICONINFORMATION = 0x40
+};
+enum { IDOK = 1, IDCANCEL = 2, IDYES = 6, IDNO = 7 };
+
+int MessageBoxW(HWND owner, const char16_t* text, const char16_t* caption, UINT type);
+
+enum { OFN_OVERWRITEPROMPT = 2, OFN_HIDEREADONLY = 4, OFN_PATHMUSTEXIST = 0x800, OFN_FILEMUSTEXIST = 0x1000 };
+
+struct OPENFILENAMEW {
+    DWORD lStructSize;
+    HWND hwndOwner;
+    const char16_t* lpstrFilter;  ///< pairs of name and pattern, each ended by a 0, the last by two
+    DWORD nFilterIndex;           ///< counts from 1
+    char16_t* lpstrFile;
+    DWORD nMaxFile;
+    const char16_t* lpstrInitialDir;
+    const char16_t* lpstrTitle;
+    DWORD Flags;
+    const char16_t* lpstrDefExt;
+};
+
+BOOL GetOpenFileNameW(OPENFILENAMEW* dialog);
+BOOL GetSaveFileNameW(OPENFILENAMEW* dialog);

@@ -1,0 +1,21 @@
+// input_keys.h: the keys of a keyboard by their position.
+#pragma once
+
+#include <cstdint>
+
+/// One key of a US keyboard.
+struct KeyPosition {
+    uint8_t key;         ///< virtual key
+    uint16_t scan_code;  ///< as in the key data of messages; 0x100 marks the keys added to the first keyboards
+    uint8_t linux_code;  ///< as Linux counts keys; an X11 key code is 8 more
+    char16_t plain = 0;  ///< the character, and the one with Shift; 0: none
+    char16_t shifted = 0;
+};
+
+/// Null for a key that no keyboard here has.
+const KeyPosition* FindKey(int virtual_key);
+/// The key at a place. Both numeric pad and cursor block have their own.
+const KeyPosition* FindKeyAt(int linux_code);
+
+/// The character of a key on a US keyboard, 0 for none.
+char16_t GetKeyCharacter(int virtual_key, bool shift, bool control, bool caps_lock);

@@ -1,0 +1,71 @@
+// window.h: what the engine calls of windows beyond the functions that hosts call, too.
+#pragma once
+
+#include "morvelant_windows.h"
+
+enum { GCLP_HCURSOR = -12 };
+enum { GW_HWNDNEXT = 2, GW_HWNDPREV = 3, GW_OWNER = 4, GW_CHILD = 5 };
+enum { IMAGE_CURSOR = 2, LR_DEFAULTSIZE = 0x40 };
+enum { HTCLIENT = 1 };
+#define WS_EX_TRANSPARENT 0x20u  // the mouse goes through to what lies below
+
+inline LRESULT CallWindowProcW(WNDPROC procedure, HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
+    return procedure(window, message, wparam, lparam);
+}
+bool IsChild(HWND parent, HWND window);
+HWND GetWindow(HWND window, UINT which);
+/// The child behind `after`, or the first, of this class and with this text; each may be null.
+HWND FindWindowExW(HWND parent, HWND after, const char16_t* class_name, const char16_t* text);
+/// The deepest visible and enabled window at a point of the screen.
+HWND WindowFromPoint(POINT point);
+uintptr_t SetClassLongPtrW(HWND window, int index, intptr_t value);
+/// A cursor by the number of a system cursor or, with a module, of a resource.
+void* LoadImageW(HMODULE module, const char16_t* name, UINT type, int width, int height, UINT flags);
+
+// ---- Scroll bars
+
+enum { SB_HORZ = 0, SB_VERT = 1 };
+enum {
+    SB_LINEUP = 0,
+    SB_LINEDOWN = 1,
+    SB_PAGEUP = 2,
+    SB_PAGEDOWN = 3,
+    SB_THUMBPOSITION = 4,
+    SB_THUMBTRACK = 5,
+    SB_ENDSCROLL = 8
+};
+enum { SIF_RANGE = 1, SIF_PAGE = 2, SIF_POS = 4, SIF_DISABLENOSCROLL = 8, SIF_TRACKPOS = 16 };
+
+struct SCROLLINFO {
+    UINT cbSize, fMask;
+    int nMin, nMax;
+    UINT nPage;
+    int nPos, nTrackPos;
+};
+
+/// The new position.
+int SetScrollInfo(HWND window, int bar, const SCROLLINFO* info, BOOL redraw);
+BOOL GetScrollInfo(HWND window, int bar, SCROLLINFO* info);
+
+// ---- Mouse tracking and keyboard hooks
+
+enum { TME_LEAVE = 2 };
+
+struct TRACKMOUSEEVENT {
+    DWORD cbSize, dwFlags;
+    HWND hwndTrack;
+    DWORD dwHoverTime;
+};
+
+/// WM_MOUSELEAVE comes once, when the pointer has left the client area.
+BOOL TrackMouseEvent(TRACKMOUSEEVENT* track);
+
+enum { WH_KEYBOARD = 2, HC_ACTION = 0 };
+using HHOOK = void*;
+using HOOKPROC = LRESULT (*)(int code, WPARAM key, LPARAM key_data);
+
+/// The procedure sees each key message that is taken from the queue, before anything else does; what it answers with
+/// a value other than 0 is dropped. The newest hook comes first and passes on to the others.
+HHOOK SetWindowsHookExW(int kind, HOOKPROC procedure, HMODULE module, DWORD thread);
+BOOL UnhookWindowsHookEx(HHOOK hook);
+LRESULT CallNextHookEx(HHOOK hook, int code, WPARAM wparam, LPARAM lparam);
