@@ -341,6 +341,11 @@ BOOL TrackMouseEvent(TRACKMOUSEEVENT* track) {
     return true;
 }
 
+BOOL GetCursorPos(POINT* point) {
+    *point = GetInputState().pointer;
+    return true;
+}
+
 // ---- Keys
 
 short GetKeyState(int key) {

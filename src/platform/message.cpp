@@ -202,13 +202,14 @@ void AddDeviceEvent(const DeviceEvent& event) {
         queue.latest.pointer = {window->place.left + event.at.x, window->place.top + event.at.y};
 
     if (event.kind == DeviceEvent::PointerMoved) {
-        // Only the latest position waits. What was posted since the older one sees the new one as well.
+        // Only the latest position waits. What was posted since the older one sees the pointer at the new one.
         for (size_t i = queue.entries.size(); i--;) {
             Entry& entry = queue.entries[i];
             if (!entry.event) continue;
             if (entry.event->kind != DeviceEvent::PointerMoved) break;
             entry.event = event;
-            for (; i < queue.entries.size(); ++i) queue.entries[i].state = queue.latest;
+            entry.state = queue.latest;
+            while (++i < queue.entries.size()) queue.entries[i].state.pointer = queue.latest.pointer;
             return;
         }
     }

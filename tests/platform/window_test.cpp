@@ -153,8 +153,16 @@ TEST_F(WindowTest, TakesPostedAndInputInOrderThenPaintsThenTimers) {
 
 TEST_F(WindowTest, KeepsOnlyTheLatestMoveOfADeviceButEveryPostedOne) {
     DriveMouse(child, WM_MOUSEMOVE, 1, 1, 0);
+    DriveKeyState(VK_CONTROL, -1);
     PostMessageW(child, WM_USER, 0, 0);
+    DriveKeyState(VK_CONTROL, 0);
     DriveMouse(child, WM_MOUSEMOVE, 2, 2, MK_SHIFT);
+    React(child, WM_USER, [](WPARAM, LPARAM) {
+        POINT pointer;
+        GetCursorPos(&pointer);
+        EXPECT_EQ(pointer.x, 122) << "where it is by now";
+        EXPECT_TRUE(GetKeyState(VK_CONTROL) < 0) << "as when it was posted";
+    });
     EXPECT_EQ(Run(), (Lines{"child move 2,2 4", "child user"}));
     for (int x : {1, 2, 3}) PostMessageW(child, WM_MOUSEMOVE, 0, x);
     EXPECT_EQ(Run(), (Lines{"child move 1,0", "child move 2,0", "child move 3,0"}));
