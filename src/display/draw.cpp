@@ -276,3 +276,14 @@ bool CDispList::DrawGroups(HDC dc, CDispPens* pens, HWND window, bool* skipped_s
     }
     return true;
 }
+
+bool CDispList::IsInputWaiting(HWND window) const {
+    static constexpr WPARAM keys[] = {VK_LEFT, VK_UP,      VK_RIGHT,   VK_DOWN,    '2',    '4',        '6',
+                                      '8',     'A',        VK_NUMPAD0 + 2, VK_NUMPAD0 + 4, VK_NUMPAD0 + 6,
+                                      VK_NUMPAD0 + 8, VK_ADD, VK_SUBTRACT};
+    MSG message;
+    if (pan && PeekMessageW(&message, window, WM_MOUSEMOVE, WM_MOUSEMOVE, PM_NOREMOVE)) return true;
+    if (PeekMessageW(&message, window, WM_MOUSEWHEEL, WM_MOUSEWHEEL, PM_NOREMOVE)) return true;
+    return PeekMessageW(&message, window, WM_KEYDOWN, WM_KEYDOWN, PM_NOREMOVE) &&
+           std::find(std::begin(keys), std::end(keys), message.wParam) != std::end(keys);
+}

@@ -1,23 +1,20 @@
-// device.cpp: what windows need of device contexts so far. The rest of the drawing functions is still to come.
+// device.cpp: device contexts and what can be selected into them.
 #include "platform/device.h"
 
+#include "platform/gdi.h"
+#include "platform/handles.h"
+
 #include <algorithm>
+#include <map>
 #include <new>
-#include <unordered_map>
 
 namespace {
 
-struct DeviceContext {
-    std::shared_ptr<Surface> surface;
-    POINT origin{};
-    Region clip;
-};
-
-/// Never destroyed, as the windows that use them.
+/// Never destroyed: windows and hosts may still use them while the program ends.
 struct Objects {
-    std::unordered_map<HDC, DeviceContext> contexts;
-    std::unordered_map<HGDIOBJ, COLORREF> brushes;
-    uintptr_t last = 0x60000000;
+    TokenTable<DeviceContext> contexts;
+    TokenTable<GdiObject> tools;
+    std::map<int, HGDIOBJ> stock;
 };
 
 Objects& GetObjects() {
@@ -25,59 +22,228 @@ Objects& GetObjects() {
     return objects;
 }
 
+std::shared_ptr<GdiObject> MakeStockObject(int which) {
+    static constexpr COLORREF grays[] = {0xFFFFFF, 0xC0C0C0, 0x808080, 0x404040, 0};
+    if (WHITE_BRUSH <= which && which <= BLACK_BRUSH) return std::make_shared<BrushObject>(BrushObject::Solid, grays[which]);
+    switch (which) {
+        case NULL_BRUSH: return std::make_shared<BrushObject>(BrushObject::Nothing, 0);
+        case WHITE_PEN: return std::make_shared<PenObject>(PS_SOLID, 1, 0xFFFFFF);
+        case BLACK_PEN: return std::make_shared<PenObject>(PS_SOLID, 1, 0);
+        case NULL_PEN: return std::make_shared<PenObject>(PS_NULL, 1, 0);
+        default: return nullptr;
+    }
+}
+
 }  // namespace
+
+DeviceContext* FindContext(HDC dc) { return GetObjects().contexts.Find(dc); }
+
+std::shared_ptr<GdiObject> FindObject(HGDIOBJ token, GdiObject::Kind kind) {
+    std::shared_ptr<GdiObject> object = GetObjects().tools.Share(token);
+    return object && object->kind == kind ? object : nullptr;
+}
+
+HGDIOBJ AddObject(std::shared_ptr<GdiObject> object) { return GetObjects().tools.Add(std::move(object)); }
+
+HGDIOBJ GetStockObject(int which) {
+    Objects& objects = GetObjects();
+    const auto found = objects.stock.find(which);
+    if (found != objects.stock.end()) return found->second;
+    std::shared_ptr<GdiObject> object = MakeStockObject(which);
+    if (!object) return nullptr;
+    object->is_stock = true;
+    return objects.stock[which] = AddObject(std::move(object));
+}
+
+BOOL DeleteObject(HGDIOBJ token) {
+    const GdiObject* object = GetObjects().tools.Find(token);
+    if (!object) return false;
+    if (object->is_stock) return true;
+    return !object->selected && GetObjects().tools.Remove(token);
+}
+
+/* Contexts. */
 
 std::shared_ptr<Surface> CreateSurface(int width, int height) {
     auto surface = std::make_shared<Surface>();
-    surface->width = surface->stride = std::max(width, 0);
+    surface->width = std::max(width, 0);
     surface->height = std::max(height, 0);
+    surface->stride = surface->width;
+    const size_t count = static_cast<size_t>(surface->width) * static_cast<size_t>(surface->height);
+    constexpr size_t most = size_t{1} << 30;
+    if (count > most) return nullptr;
     try {
-        surface->memory.assign(size_t(surface->stride) * surface->height, 0xFFFFFF);
-    } catch (const std::exception&) {
+        surface->memory.assign(count, 0xFFFFFF);
+    } catch (const std::bad_alloc&) {
         return nullptr;
     }
     surface->pixels = surface->memory.data();
     return surface;
 }
 
-HDC CreateSurfaceDC(std::shared_ptr<Surface> surface, POINT origin, const Region& clip) {
-    Objects& objects = GetObjects();
-    const HDC dc = reinterpret_cast<HDC>(objects.last += 4);
-    Region inside = clip;
-    inside.Intersect(RECT{0, 0, surface->width, surface->height});
-    objects.contexts[dc] = {std::move(surface), origin, std::move(inside)};
-    return dc;
+void DeviceContext::UpdateArea() {
+    area = bounds;
+    if (state.is_clipped) {
+        Region own = state.clip;
+        own.Offset(origin.x, origin.y);
+        area.Intersect(own);
+    }
+    area.Intersect(RECT{0, 0, surface->width, surface->height});
+    area_box = area.GetBounds();
+    is_simple = area.GetCount() <= 1;
 }
 
-HDC CreateScreenDC() {
-    return CreateSurfaceDC(std::make_shared<Surface>(), {}, {});
+static void Select(std::shared_ptr<GdiObject>& place, HGDIOBJ& token, std::shared_ptr<GdiObject> object, HGDIOBJ value) {
+    if (place) --place->selected;
+    if (object) ++object->selected;
+    place = std::move(object);
+    token = value;
+}
+
+static void SelectStock(DrawState& state) {
+    const auto choose = [](std::shared_ptr<GdiObject>& place, HGDIOBJ& token, int which) {
+        const HGDIOBJ stock = GetStockObject(which);
+        Select(place, token, GetObjects().tools.Share(stock), stock);
+    };
+    choose(state.pen, state.pen_token, BLACK_PEN);
+    choose(state.brush, state.brush_token, WHITE_BRUSH);
+    choose(state.font, state.font_token, SYSTEM_FONT);
+}
+
+HDC CreateSurfaceDC(std::shared_ptr<Surface> surface, POINT origin, const Region& clip) {
+    auto context = std::make_shared<DeviceContext>();
+    context->surface = std::move(surface);
+    context->origin = origin;
+    context->bounds = clip;
+    SelectStock(context->state);
+    context->UpdateArea();
+    return GetObjects().contexts.Add(std::move(context));
+}
+
+HDC CreateScreenDC() { return CreateSurfaceDC(std::make_shared<Surface>(), {}, {}); }
+
+HDC CreateCompatibleDC(HDC) {
+    // As long as no bitmap is selected there is one pixel to draw on.
+    return CreateSurfaceDC(CreateSurface(1, 1), {}, Region(RECT{0, 0, 1, 1}));
+}
+
+static void Deselect(DrawState& state) {
+    for (std::shared_ptr<GdiObject>* object : {&state.pen, &state.brush, &state.font, &state.bitmap})
+        if (*object) --(*object)->selected;
 }
 
 BOOL DeleteDC(HDC dc) {
-    return GetObjects().contexts.erase(dc) != 0;
+    DeviceContext* context = FindContext(dc);
+    if (!context) return false;
+    Deselect(context->state);
+    for (DrawState& saved : context->saved) Deselect(saved);
+    return GetObjects().contexts.Remove(dc);
 }
 
-HGDIOBJ CreateSolidBrush(COLORREF color) {
-    Objects& objects = GetObjects();
-    const HGDIOBJ brush = reinterpret_cast<HGDIOBJ>(objects.last += 4);
-    objects.brushes[brush] = color;
-    return brush;
+int SaveDC(HDC dc) {
+    DeviceContext* context = FindContext(dc);
+    if (!context) return 0;
+    const DrawState& state = context->state;
+    for (const std::shared_ptr<GdiObject>* object : {&state.pen, &state.brush, &state.font, &state.bitmap})
+        if (*object) ++(*object)->selected;
+    context->saved.push_back(state);
+    return static_cast<int>(context->saved.size());
 }
 
-BOOL DeleteObject(HGDIOBJ object) {
-    return GetObjects().brushes.erase(object) != 0;
+BOOL RestoreDC(HDC dc, int saved) {
+    DeviceContext* context = FindContext(dc);
+    if (!context) return false;
+    const int count = static_cast<int>(context->saved.size());
+    if (saved < 0) saved += count + 1;
+    if (saved < 1 || saved > count) return false;
+    Deselect(context->state);
+    for (int i = saved; i < count; ++i) Deselect(context->saved[static_cast<size_t>(i)]);
+    context->state = std::move(context->saved[static_cast<size_t>(saved - 1)]);
+    context->saved.resize(static_cast<size_t>(saved - 1));
+    if (context->state.bitmap) context->surface = static_cast<BitmapObject&>(*context->state.bitmap).surface;
+    context->UpdateArea();
+    return true;
 }
 
-int FillRect(HDC dc, const RECT* rect, HGDIOBJ brush) {
-    const auto context = GetObjects().contexts.find(dc);
-    const auto color = GetObjects().brushes.find(brush);
-    if (!rect || context == GetObjects().contexts.end() || color == GetObjects().brushes.end()) return 0;
-    const auto& [surface, origin, clip] = context->second;
-    const uint32_t pixel = GetPixelOf(color->second);
-    for (int i = 0; i < clip.GetCount(); ++i) {
-        const RECT part = Intersect(clip.GetRect(i), Offset(*rect, origin.x, origin.y));
-        for (int y = part.top; y < part.bottom && part.left < part.right; ++y)
-            std::fill_n(surface->pixels + size_t(y) * surface->stride + part.left, GetWidth(part), pixel);
+HGDIOBJ SelectObject(HDC dc, HGDIOBJ token) {
+    DeviceContext* context = FindContext(dc);
+    std::shared_ptr<GdiObject> object = GetObjects().tools.Share(token);
+    if (!context || !object) return nullptr;
+    DrawState& state = context->state;
+    const auto select = [&](std::shared_ptr<GdiObject>& place, HGDIOBJ& place_token) {
+        const HGDIOBJ old = place_token;
+        Select(place, place_token, object, token);
+        return old;
+    };
+    switch (object->kind) {
+        case GdiObject::Pen: return select(state.pen, state.pen_token);
+        case GdiObject::Brush: return select(state.brush, state.brush_token);
+        case GdiObject::Font: return select(state.font, state.font_token);
+        case GdiObject::Area: return SelectClipRgn(dc, token) ? token : nullptr;
+        case GdiObject::Bitmap: break;
     }
+    // A bitmap belongs to one memory context at a time. The one selected at first stands for none.
+    static const HGDIOBJ none = AddObject(std::make_shared<BitmapObject>(CreateSurface(1, 1)));
+    if (object->selected && token != none) return nullptr;
+    const HGDIOBJ old = state.bitmap_token ? state.bitmap_token : none;
+    Select(state.bitmap, state.bitmap_token, object, token);
+    context->surface = static_cast<BitmapObject&>(*object).surface;
+    context->bounds = Region(RECT{0, 0, context->surface->width, context->surface->height});
+    context->UpdateArea();
+    return old;
+}
+
+template <class T>
+static T Replace(HDC dc, T DrawState::*field, T value) {
+    DeviceContext* context = FindContext(dc);
+    return context ? std::exchange(context->state.*field, value) : T();
+}
+
+int SetBkMode(HDC dc, int mode) { return Replace(dc, &DrawState::back_mode, mode); }
+COLORREF SetBkColor(HDC dc, COLORREF color) { return Replace(dc, &DrawState::back_color, color); }
+COLORREF SetTextColor(HDC dc, COLORREF color) { return Replace(dc, &DrawState::text_color, color); }
+UINT SetTextAlign(HDC dc, UINT align) { return Replace(dc, &DrawState::text_align, align); }
+int SetROP2(HDC dc, int mode) { return Replace(dc, &DrawState::rop, mode); }
+int SetStretchBltMode(HDC dc, int mode) { return Replace(dc, &DrawState::stretch_mode, mode); }
+
+/* Tools. */
+
+HGDIOBJ CreatePen(int style, int width, COLORREF color) {
+    width = std::max(std::abs(width), 1);
+    const bool is_known = PS_SOLID <= style && style <= PS_NULL;
+    return AddObject(std::make_shared<PenObject>(is_known && (width == 1 || style == PS_NULL) ? style : PS_SOLID, width, color));
+}
+
+HGDIOBJ CreateSolidBrush(COLORREF color) { return AddObject(std::make_shared<BrushObject>(BrushObject::Solid, color)); }
+
+HGDIOBJ CreateHatchBrush(int hatch, COLORREF color) {
+    return HS_HORIZONTAL <= hatch && hatch <= HS_DIAGCROSS ? AddObject(std::make_shared<BrushObject>(hatch, color)) : nullptr;
+}
+
+HGDIOBJ CreateRectRgn(int left, int top, int right, int bottom) {
+    const RECT rect{std::min(left, right), std::min(top, bottom), std::max(left, right), std::max(top, bottom)};
+    return AddObject(std::make_shared<RegionObject>(Region(rect)));
+}
+
+int SelectClipRgn(HDC dc, HGDIOBJ token) {
+    DeviceContext* context = FindContext(dc);
+    const auto region = FindObject(token, GdiObject::Area);
+    if (!context || (token && !region)) return 0;
+    context->state.is_clipped = region != nullptr;
+    context->state.clip = region ? static_cast<RegionObject&>(*region).region : Region();
+    context->UpdateArea();
+    return 1;
+}
+
+int IntersectClipRect(HDC dc, int left, int top, int right, int bottom) {
+    DeviceContext* context = FindContext(dc);
+    if (!context) return 0;
+    const RECT rect{left, top, right, bottom};
+    if (context->state.is_clipped)
+        context->state.clip.Intersect(rect);
+    else
+        context->state.clip = Region(rect);
+    context->state.is_clipped = true;
+    context->UpdateArea();
     return 1;
 }

@@ -1,4 +1,4 @@
-// device.h: pixels in memory, and device contexts that draw on them.
+// device.h: pixels in memory, device contexts that draw on them, and the tools that they draw with.
 #pragma once
 
 #include "platform/region.h"
@@ -9,18 +9,103 @@
 /// Pixels 0x00RRGGBB, the top row first.
 struct Surface {
     int width = 0, height = 0;
-    int stride = 0;  ///< pixels from one row to the next
+    ptrdiff_t stride = 0;  ///< pixels from one row to the next; negative where the bottom row comes first in memory
     uint32_t* pixels = nullptr;
     std::vector<uint32_t> memory;
+
+    uint32_t* GetRow(int y) const { return pixels + y * stride; }
 };
 
-/// The pixel for a colour whose red is in the low byte.
+/// The pixel for a colour whose red is in the low byte, and back.
 constexpr uint32_t GetPixelOf(COLORREF color) {
     return (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF);
 }
 
 /// All white. Null when there is not that much memory.
 std::shared_ptr<Surface> CreateSurface(int width, int height);
+
+struct GdiObject {
+    enum Kind { Pen, Brush, Font, Bitmap, Area };
+    const Kind kind;
+    bool is_stock = false;
+    /// In how many device contexts it is selected; then it can't be deleted.
+    int selected = 0;
+
+    virtual ~GdiObject() = default;
+
+protected:
+    explicit GdiObject(Kind kind) : kind(kind) {}
+};
+
+struct PenObject : GdiObject {
+    int style, width;
+    COLORREF color;
+
+    PenObject(int style, int width, COLORREF color) : GdiObject(Pen), style(style), width(width), color(color) {}
+};
+
+struct BrushObject : GdiObject {
+    enum Look { Nothing = -2, Solid = -1 };
+    int hatch;  ///< a `Look`, or one of the hatches
+    COLORREF color;
+
+    BrushObject(int hatch, COLORREF color) : GdiObject(Brush), hatch(hatch), color(color) {}
+};
+
+struct BitmapObject : GdiObject {
+    std::shared_ptr<Surface> surface;
+
+    explicit BitmapObject(std::shared_ptr<Surface> surface) : GdiObject(Bitmap), surface(std::move(surface)) {}
+};
+
+struct RegionObject : GdiObject {
+    Region region;
+
+    explicit RegionObject(Region region) : GdiObject(Area), region(std::move(region)) {}
+};
+
+/// What `SaveDC` keeps.
+struct DrawState {
+    std::shared_ptr<GdiObject> pen, brush, font, bitmap;
+    HGDIOBJ pen_token{}, brush_token{}, font_token{}, bitmap_token{};
+    COLORREF text_color = 0, back_color = 0xFFFFFF;
+    int back_mode = OPAQUE, rop = R2_COPYPEN, stretch_mode = COLORONCOLOR;
+    UINT text_align = 0;
+    POINT position{};
+    bool is_clipped = false;
+    Region clip;  ///< chosen by the caller, in the context's own coordinates
+};
+
+class PrinterPage;
+
+struct DeviceContext {
+    std::shared_ptr<Surface> surface;
+    POINT origin{};
+    Region bounds;  ///< what may be drawn on at all, in pixels of the surface
+    /// A printer takes lines, areas, texts and pictures as such; null for pixels.
+    std::shared_ptr<PrinterPage> printer;
+
+    DrawState state;
+    std::vector<DrawState> saved;
+
+    /// Both clips together, in pixels of the surface, and the box around them.
+    Region area;
+    RECT area_box{};
+    bool is_simple = true;  ///< the box is all there is to the area
+
+    bool in_path = false;
+    std::vector<std::vector<POINT>> path;
+
+    const PenObject& GetPen() const { return static_cast<const PenObject&>(*state.pen); }
+    const BrushObject& GetBrush() const { return static_cast<const BrushObject&>(*state.brush); }
+    void UpdateArea();
+};
+
+/// Null for a token that is none, or dead.
+DeviceContext* FindContext(HDC dc);
+/// Null also for an object of another kind.
+std::shared_ptr<GdiObject> FindObject(HGDIOBJ token, GdiObject::Kind kind);
+HGDIOBJ AddObject(std::shared_ptr<GdiObject> object);
 
 /// Draws only inside `clip`, given in pixels of the surface; its own coordinates begin at `origin`.
 HDC CreateSurfaceDC(std::shared_ptr<Surface> surface, POINT origin, const Region& clip);

@@ -120,7 +120,7 @@ void Update(HWND handle) {
 }
 
 WindowPicture GetPicture(const Surface& surface) {
-    return {surface.pixels, surface.width, surface.height, surface.stride};
+    return {surface.pixels, surface.width, surface.height, static_cast<int>(surface.stride)};
 }
 
 }  // namespace

@@ -1,0 +1,103 @@
+// bitmap.cpp: pictures in memory, and copying between them.
+#include "platform/gdi.h"
+#include "platform/raster.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+
+HGDIOBJ CreateCompatibleBitmap(HDC, int width, int height) {
+    if (width < 1 || height < 1) return nullptr;
+    auto surface = CreateSurface(width, height);
+    return surface ? AddObject(std::make_shared<BitmapObject>(std::move(surface))) : nullptr;
+}
+
+BitmapPixels GetBitmapPixels(HGDIOBJ token) {
+    const auto bitmap = FindObject(token, GdiObject::Bitmap);
+    if (!bitmap) return {};
+    const Surface& surface = *static_cast<BitmapObject&>(*bitmap).surface;
+    return {surface.pixels, surface.width, surface.height, surface.stride};
+}
+
+BOOL BitBlt(HDC handle, int x, int y, int width, int height, HDC from_handle, int sx, int sy, DWORD rop) {
+    if (rop != SRCCOPY) return PatBlt(handle, x, y, width, height, rop);
+    DeviceContext *to = FindContext(handle), *from = FindContext(from_handle);
+    if (!to || !from) return false;
+    const int dx = sx + from->origin.x - (x + to->origin.x), dy = sy + from->origin.y - (y + to->origin.y);
+    // Only what is there can be copied.
+    const Surface& source = *from->surface;
+    RECT box = Offset({x, y, x + width, y + height}, to->origin.x, to->origin.y);
+    box = Intersect(Intersect(box, Offset({0, 0, source.width, source.height}, -dx, -dy)), to->area_box);
+    if (IsEmpty(box)) return true;
+    // Within one picture, rows that are still to be read must not be written over.
+    const bool upwards = from->surface == to->surface && dy < 0;
+    for (int i = 0; i < GetHeight(box); ++i) {
+        const int row = upwards ? box.bottom - 1 - i : box.top + i;
+        ForEachRun(*to, row, box.left, box.right, [&](uint32_t* at, int count, int column, int) {
+            std::memmove(at, source.GetRow(row + dy) + column + dx, static_cast<size_t>(count) * 4);
+        });
+    }
+    return true;
+}
+
+/* Bitmaps whose memory the caller sees. */
+
+namespace {
+
+/// Drawn with 32 bits a pixel and handed out with 24.
+struct Section24 : BitmapObject {
+    std::unique_ptr<uint8_t[]> bytes;
+    bool top_down;
+
+    Section24(std::shared_ptr<Surface> surface, bool top_down)
+        : BitmapObject(std::move(surface)), bytes(new uint8_t[GetRowSize() * static_cast<size_t>(this->surface->height)]()), top_down(top_down) {}
+
+    size_t GetRowSize() const { return (static_cast<size_t>(surface->width) * 3 + 3) / 4 * 4; }
+    void Update() const {
+        for (int y = 0; y < surface->height; ++y) {
+            const uint32_t* from = surface->GetRow(y);
+            uint8_t* to = bytes.get() + GetRowSize() * static_cast<size_t>(top_down ? y : surface->height - 1 - y);
+            for (int x = 0; x < surface->width; ++x, to += 3) {
+                to[0] = static_cast<uint8_t>(from[x]);
+                to[1] = static_cast<uint8_t>(from[x] >> 8);
+                to[2] = static_cast<uint8_t>(from[x] >> 16);
+            }
+        }
+    }
+};
+
+std::vector<std::weak_ptr<Section24>>& GetSections() {
+    static std::vector<std::weak_ptr<Section24>>& sections = *new std::vector<std::weak_ptr<Section24>>;
+    return sections;
+}
+
+}  // namespace
+
+HGDIOBJ CreateDIBSection(HDC, const BITMAPINFO* info, UINT, void** bits, HGDIOBJ, DWORD) {
+    if (!info) return nullptr;
+    const BITMAPINFOHEADER& header = info->bmiHeader;
+    const bool top_down = header.biHeight < 0;
+    if (header.biWidth < 1 || !header.biHeight || (header.biBitCount != 24 && header.biBitCount != 32)) return nullptr;
+    auto surface = CreateSurface(header.biWidth, std::abs(header.biHeight));
+    if (!surface) return nullptr;
+    std::fill(surface->memory.begin(), surface->memory.end(), 0);
+    if (header.biBitCount == 24) {
+        auto section = std::make_shared<Section24>(std::move(surface), top_down);
+        if (bits) *bits = section->bytes.get();
+        GetSections().push_back(section);
+        return AddObject(std::move(section));
+    }
+    if (bits) *bits = surface->pixels;
+    if (!top_down) {
+        surface->pixels += surface->stride * (surface->height - 1);
+        surface->stride = -surface->stride;
+    }
+    return AddObject(std::make_shared<BitmapObject>(std::move(surface)));
+}
+
+BOOL GdiFlush() {
+    auto& sections = GetSections();
+    std::erase_if(sections, [](const std::weak_ptr<Section24>& section) { return section.expired(); });
+    for (const std::weak_ptr<Section24>& section : sections) section.lock()->Update();
+    return true;
+}

@@ -1,0 +1,14 @@
+// printer_page.h: what a printer is given instead of pixels.
+#pragma once
+
+#include "platform/device.h"
+
+/// Points are in the printer's pixels, and the context says which tools and clip to use.
+class PrinterPage {
+public:
+    virtual ~PrinterPage() = default;
+
+    virtual void Stroke(const DeviceContext& dc, const POINT* points, size_t count, bool closed) = 0;
+    /// What lies inside an odd number of outlines.
+    virtual void Fill(const DeviceContext& dc, const std::vector<std::vector<POINT>>& outlines) = 0;
+};
