@@ -7,7 +7,10 @@
 #include <utility>
 #include <vector>
 
-/// Tokens are never pointers, and none is given out twice: one that is dead is known as dead.
+/// Tokens are never pointers, and none is given out twice, whatever it stands for: one that is dead, or of another kind,
+/// is known as such.
+inline uintptr_t LastToken = 0;
+
 template <class T>
 class TokenTable {
 public:
@@ -17,7 +20,7 @@ public:
             slots.emplace_back();
         else
             free_slots.pop_back();
-        slots[slot] = {++last << SlotBits | slot, std::move(object)};
+        slots[slot] = {++LastToken << SlotBits | slot, std::move(object)};
         return reinterpret_cast<void*>(slots[slot].token);
     }
     T* Find(const void* token) const {
@@ -49,5 +52,4 @@ private:
 
     std::vector<Slot> slots = std::vector<Slot>(1);
     std::vector<size_t> free_slots;
-    uintptr_t last = 0;
 };

@@ -1,11 +1,11 @@
 #include "platform/menu.h"
 
 #include "platform/dialog.h"
+#include "platform/handles.h"
 #include "platform/utf.h"
 
 #include <charconv>
 #include <string>
-#include <unordered_map>
 #include <vector>
 
 namespace {
@@ -16,25 +16,26 @@ struct Item {
     std::u16string text;
 };
 
-auto& GetMenus() {
-    static auto& menus = *new std::unordered_map<HMENU, std::vector<Item>>;
+using Menu = std::vector<Item>;
+
+TokenTable<Menu>& GetMenus() {
+    static auto& menus = *new TokenTable<Menu>;
     return menus;
 }
 
 bool IsOpen(HMENU menu, HMENU inside) {
     if (menu == inside) return true;
-    const auto found = GetMenus().find(menu);
-    if (found != GetMenus().end())
-        for (const Item& item : found->second)
+    if (const Menu* const items = GetMenus().Find(menu))
+        for (const Item& item : *items)
             if (item.flags & MF_POPUP && IsOpen(reinterpret_cast<HMENU>(item.id), inside)) return true;
     return false;
 }
 
 /// A line for each item, as DriveAsked describes them.
 void Describe(HMENU menu, size_t depth, std::u16string& out) {
-    const auto found = GetMenus().find(menu);
-    if (found == GetMenus().end()) return;
-    for (const Item& item : found->second) {
+    const Menu* const items = GetMenus().Find(menu);
+    if (!items) return;
+    for (const Item& item : *items) {
         out.append(depth, u'\t');
         if (!(item.flags & MF_SEPARATOR)) {
             char digits[20];
@@ -51,9 +52,9 @@ void Describe(HMENU menu, size_t depth, std::u16string& out) {
 }
 
 bool CanChoose(HMENU menu, uintptr_t id) {
-    const auto found = GetMenus().find(menu);
-    if (found == GetMenus().end()) return false;
-    for (const Item& item : found->second) {
+    const Menu* const items = GetMenus().Find(menu);
+    if (!items) return false;
+    for (const Item& item : *items) {
         if (item.flags & (MF_GRAYED | MF_DISABLED | MF_SEPARATOR)) continue;
         if (item.flags & MF_POPUP ? CanChoose(reinterpret_cast<HMENU>(item.id), id) : item.id == id) return true;
     }
@@ -63,35 +64,30 @@ bool CanChoose(HMENU menu, uintptr_t id) {
 }  // namespace
 
 HMENU CreatePopupMenu() {
-    static uintptr_t last = 0x40000001;
-    const HMENU menu = reinterpret_cast<HMENU>(last += 4);
-    GetMenus()[menu];
-    return menu;
+    return GetMenus().Add(std::make_shared<Menu>());
 }
 
 BOOL AppendMenuW(HMENU menu, UINT flags, uintptr_t id, const char16_t* text) {
-    const auto found = GetMenus().find(menu);
-    if (found == GetMenus().end()) return false;
+    Menu* const items = GetMenus().Find(menu);
+    if (!items) return false;
     if (flags & MF_POPUP) {
         const HMENU inner = reinterpret_cast<HMENU>(id);
-        if (!GetMenus().contains(inner) || IsOpen(inner, menu)) return false;
+        if (!GetMenus().Find(inner) || IsOpen(inner, menu)) return false;
     }
-    found->second.push_back({flags, id, text && !(flags & MF_SEPARATOR) ? text : u""});
+    items->push_back({flags, id, text && !(flags & MF_SEPARATOR) ? text : u""});
     return true;
 }
 
 BOOL DestroyMenu(HMENU menu) {
-    const auto found = GetMenus().find(menu);
-    if (found == GetMenus().end()) return false;
-    const std::vector<Item> items = std::move(found->second);
-    GetMenus().erase(found);
-    for (const Item& item : items)
+    const std::shared_ptr<Menu> items = GetMenus().Share(menu);
+    if (!GetMenus().Remove(menu)) return false;
+    for (const Item& item : *items)
         if (item.flags & MF_POPUP) DestroyMenu(reinterpret_cast<HMENU>(item.id));
     return true;
 }
 
 int TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int, HWND window, const RECT*) {
-    if (!GetMenus().contains(menu) || !IsWindow(window)) return 0;
+    if (!GetMenus().Find(menu) || !IsWindow(window)) return 0;
     std::u16string items;
     Describe(menu, 0, items);
     int chosen = Ask(ASK_MENU, static_cast<int>(flags), window, u"", items).result;

@@ -1,6 +1,7 @@
 // window.cpp: window classes, and windows from their making to their end.
 #include "platform/window.h"
 
+#include "platform/handles.h"
 #include "platform/input.h"
 #include "platform/utf.h"
 #include "platform/window_frame.h"
@@ -8,14 +9,13 @@
 #include "platform/window_tree.h"
 
 #include <algorithm>
-#include <unordered_map>
 
 namespace {
 
 /// Never destroyed: a host may end its windows from its last exit handlers.
 struct Tree {
     std::vector<std::unique_ptr<WindowClass>> classes;
-    std::unordered_map<HWND, std::unique_ptr<WindowRecord>> windows;
+    TokenTable<WindowRecord> windows;
     std::vector<WindowRecord*> top_level;  // the topmost first
 };
 
@@ -133,7 +133,7 @@ void Destroy(HWND handle) {
     ForgetMessages(handle);
     if (window->IsTopLevel()) GetPresenter().Close(handle);
     std::erase(GetSiblings(*window), window);
-    GetTree().windows.erase(handle);
+    GetTree().windows.Remove(handle);
 }
 
 int CopyText(std::u16string_view text, WCHAR* out, size_t size) {
@@ -152,8 +152,7 @@ intptr_t* FindExtra(WindowRecord& window, int index) {
 }  // namespace
 
 WindowRecord* FindWindowRecord(HWND handle) {
-    const auto found = GetTree().windows.find(handle);
-    return found == GetTree().windows.end() ? nullptr : found->second.get();
+    return GetTree().windows.Find(handle);
 }
 
 const std::vector<WindowRecord*>& GetTopLevelWindows() {
@@ -259,10 +258,8 @@ HWND MakeWindow(CREATESTRUCTW create, NativeWindow native_parent) {
     const bool child = (style & (WS_CHILD | WS_POPUP)) == WS_CHILD;
     if (!window_class || (create.hwndParent && !above) || (child && (!above || above->dying))) return nullptr;
 
-    // Handles are never used twice, so that old ones are known to be dead.
-    static uintptr_t last = 0x10000;
-    const HWND handle = reinterpret_cast<HWND>(last += 4);
-    WindowRecord& window = *(GetTree().windows[handle] = std::make_unique<WindowRecord>());
+    const HWND handle = GetTree().windows.Add(std::make_shared<WindowRecord>());
+    WindowRecord& window = *FindWindowRecord(handle);
     window.handle = handle;
     window.window_class = window_class;
     window.procedure = window_class->info.lpfnWndProc;

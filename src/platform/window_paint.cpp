@@ -137,8 +137,7 @@ void ResizePicture(WindowRecord& window) {
     const Surface& made = *surface;
     // The old picture stays until the window has painted the new one.
     for (int y = 0; old && y < std::min(old->height, made.height); ++y)
-        std::copy_n(old->pixels + size_t(y) * old->stride, std::min(old->width, made.width),
-                    made.pixels + size_t(y) * made.stride);
+        std::copy_n(old->GetRow(y), std::min(old->width, made.width), made.GetRow(y));
     InvalidateAll(window);
 }
 
@@ -240,7 +239,7 @@ void FillFrame(WindowRecord& window, const std::vector<ColoredRect>& rects) {
             const RECT rect = Intersect(Offset(colored.rect, dx, dy), part);
             const uint32_t pixel = GetPixelOf(colored.color);
             for (int y = rect.top; y < rect.bottom && rect.left < rect.right; ++y)
-                std::fill_n(surface.pixels + size_t(y) * surface.stride + rect.left, GetWidth(rect), pixel);
+                std::fill_n(surface.GetRow(y) + rect.left, GetWidth(rect), pixel);
         }
     }
     NoteChange(top_level, visible.GetBounds());
@@ -284,5 +283,5 @@ const uint32_t* DrivePicture(HWND handle, SIZE* size, int* stride) {
     if (IsEmpty(part)) return nullptr;
     *size = {GetWidth(part), GetHeight(part)};
     *stride = surface.stride;
-    return surface.pixels + size_t(part.top) * surface.stride + part.left;
+    return surface.GetRow(part.top) + part.left;
 }
