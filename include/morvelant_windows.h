@@ -222,7 +222,10 @@ enum {
     VK_OEM_6 = 0xDD, VK_OEM_7 = 0xDE
 };
 
-enum { IDC_ARROW = 32512, IDC_WAIT = 32514, IDC_CROSS = 32515, IDC_SIZEALL = 32646, IDC_NO = 32648, IDC_HAND = 32649 };
+enum {
+    IDC_ARROW = 32512, IDC_WAIT = 32514, IDC_CROSS = 32515, IDC_SIZEALL = 32646, IDC_NO = 32648, IDC_HAND = 32649,
+    IDC_HELP = 32651
+};
 enum { GWLP_WNDPROC = -4, GWLP_ID = -12, GWL_STYLE = -16, GWL_EXSTYLE = -20, GWLP_USERDATA = -21 };
 enum { SW_HIDE = 0, SW_SHOW = 5, SW_SHOWNA = 8 }; /* the last shows without giving the focus */
 enum { SWP_NOSIZE = 1, SWP_NOMOVE = 2, SWP_NOZORDER = 4, SWP_NOREDRAW = 8, SWP_NOACTIVATE = 0x10 };
@@ -378,7 +381,7 @@ typedef struct {
     const WCHAR* text;
 } QUESTION;
 
-/* `result` is the button, menu item or file type chosen, `text` the file name. */
+/* `result` is the button, menu item or file type chosen, or 1 for upright and 2 for lying paper; `text` the file. */
 MORVELANT_API void DriveAnswer(int kind, int result, const WCHAR* text);
 /* The oldest question not yet looked at; its texts stay until the next call. */
 MORVELANT_API BOOL DriveAsked(QUESTION* question);

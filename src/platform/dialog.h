@@ -61,3 +61,26 @@ struct OPENFILENAMEW {
 
 BOOL GetOpenFileNameW(OPENFILENAMEW* dialog);
 BOOL GetSaveFileNameW(OPENFILENAMEW* dialog);
+
+enum { PD_PRINTSETUP = 0x40, PD_RETURNDC = 0x100, PD_RETURNDEFAULT = 0x400 };
+enum { PDERR_NODEFAULTPRN = 0x1008 };
+
+struct PRINTDLGW {
+    DWORD lStructSize;
+    HWND hwndOwner;
+    HGLOBAL hDevMode;
+    HGLOBAL hDevNames;  ///< a DEVNAMES, made when there is none yet; the caller frees it
+    HDC hDC;
+    DWORD Flags;
+    WORD nFromPage, nToPage, nMinPage, nMaxPage, nCopies;
+};
+
+/// Where the texts begin that follow it, counted in characters from its own beginning.
+struct DEVNAMES {
+    WORD wDriverOffset, wDeviceOffset, wOutputOffset, wDefault;
+};
+
+/// With PD_RETURNDEFAULT the printer there is, without asking. An answer of 1 is upright paper, 2 lies on its side.
+BOOL PrintDlgW(PRINTDLGW* dialog);
+/// Why the last dialog failed; 0 when the user cancelled it.
+DWORD CommDlgExtendedError();

@@ -27,7 +27,7 @@ Cursors& GetCursors() {
 }
 
 bool IsSystemCursor(int id) {
-    for (int known : {IDC_ARROW, IDC_WAIT, IDC_CROSS, IDC_SIZEALL, IDC_NO, IDC_HAND})
+    for (int known : {IDC_ARROW, IDC_WAIT, IDC_CROSS, IDC_SIZEALL, IDC_NO, IDC_HAND, IDC_HELP})
         if (id == known) return true;
     return false;
 }

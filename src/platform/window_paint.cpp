@@ -64,7 +64,8 @@ Region GetVisibleRegion(const WindowRecord& window, bool with_frame) {
     return region;
 }
 
-/// `all_inside`: children too, whether or not the window leaves them out when it draws.
+/// A window that does not leave its children out when it draws makes all that is inside invalid. `all_inside`: any
+/// does.
 void Invalidate(WindowRecord& window, const RECT& area, bool erase, bool all_inside) {
     const RECT part = Intersect(area, {0, 0, GetWidth(window.client), GetHeight(window.client)});
     if (IsEmpty(part)) return;
@@ -76,7 +77,15 @@ void Invalidate(WindowRecord& window, const RECT& area, bool erase, bool all_ins
         if (!(child->style & WS_VISIBLE) || IsEmpty(Intersect(part, child->place))) continue;
         child->frame_invalid = true;
         Invalidate(*child, Offset(part, -child->place.left - child->client.left, -child->place.top - child->client.top),
-                   erase, all_inside);
+                   erase, true);
+    }
+}
+
+/// What a window paints before those around it do, they must not paint over afterwards.
+void ValidateParents(const WindowRecord& window, Region region) {
+    for (const WindowRecord* at = &window; at->parent; at = at->parent) {
+        region.Offset(at->place.left + at->client.left, at->place.top + at->client.top);
+        at->parent->update.Subtract(region);
     }
 }
 
@@ -189,6 +198,7 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint) {
     Region region = std::exchange(window->update, Region());
     const bool erase = std::exchange(window->erase, false);
     *paint = {nullptr, erase, region.GetBounds()};
+    ValidateParents(*window, region);
     const POINT origin = GetClientOrigin(*window);
     region.Offset(origin.x, origin.y);
     region.Intersect(GetVisibleRegion(*window, false));

@@ -4,6 +4,7 @@
 #include "platform/dialog.h"
 #include "platform/menu.h"
 #include "platform/message.h"
+#include "platform/region.h"
 
 #include <gtest/gtest.h>
 
@@ -340,7 +341,7 @@ TEST_F(WindowTest, PaintsParentsBeforeTheirChildren) {
     const HWND inner = Make(u"inner", 0, 0, 50, 50, 0, 0, clipping);
     Settle();
     InvalidateRect(host, nullptr, false);
-    EXPECT_EQ(Run(), (Lines{"host paint", "child paint", "clipping paint"}));
+    EXPECT_EQ(Run(), (Lines{"host paint", "child paint", "clipping paint", "inner paint"}));
     InvalidateRect(clipping, nullptr, false);
     EXPECT_EQ(Run(), Lines{"clipping paint"});
     const HDC dc = GetDC(clipping);
@@ -359,6 +360,19 @@ TEST_F(WindowTest, PaintsParentsBeforeTheirChildren) {
     InvalidateRect(clipping, nullptr, false);
     EXPECT_EQ(Run(), Lines{"clipping paint"});
     EXPECT_EQ(GetPicturePixel(210, 10), 0x010203u);
+
+    // A child that is painted first is not painted over.
+    React(host, WM_PAINT, [&](WPARAM, LPARAM) {
+        PAINTSTRUCT paint;
+        Fill(BeginPaint(host, &paint), {0, 0, 400, 300}, RGB(9, 9, 9));
+        EndPaint(host, &paint);
+    });
+    InvalidateRect(host, nullptr, false);
+    UpdateWindow(clipping);
+    Run();
+    EXPECT_EQ(GetPicturePixel(210, 10), 0x010203u);
+    EXPECT_EQ(GetPicturePixel(390, 290), 0x090909u);
+    reactions.erase({host, WM_PAINT});
 
     ShowWindow(clipping, SW_HIDE);
     EXPECT_EQ(Run(), Lines{"host paint"}) << "what lay below";
@@ -488,6 +502,10 @@ TEST_F(WindowTest, AsksWithMenusAndBoxes) {
     ASSERT_TRUE(DriveAsked(&question));
     EXPECT_EQ(std::u16string(question.text), u"Close?");
 
+    PRINTDLGW print{sizeof print, child, nullptr, nullptr, nullptr, PD_PRINTSETUP | PD_RETURNDC};
+    EXPECT_FALSE(PrintDlgW(&print));
+    EXPECT_EQ(CommDlgExtendedError(), 0u) << "cancelled is no error";
+
     char16_t file[20] = u"a.qmd";
     OPENFILENAMEW dialog{sizeof dialog, child, u"Drawings\0*.qmd\0All\0*.*\0", 1, file, 20};
     EXPECT_FALSE(GetOpenFileNameW(&dialog));
@@ -567,6 +585,70 @@ TEST_F(WindowTest, KeepsTheFocusInsideAForeignWindow) {
     AddDeviceEvent({DeviceEvent::Gone, frame});
     Run();
     EXPECT_FALSE(IsWindow(inner));
+}
+
+/// A screen that only notes what it is shown.
+class NotingPresenter : public Presenter {
+public:
+    std::vector<DeviceEvent> reports;
+    std::vector<RECT> shown;
+    uint32_t last_pixel = 0;  ///< the first of what was shown last
+    SIZE minimum{};
+
+    SIZE GetScreenSize() override { return {800, 600}; }
+    void Open(const PresentedWindow&) override {}
+    void Close(HWND) override {}
+    void Place(HWND, const RECT&) override {}
+    void Show(HWND, bool) override {}
+    void Raise(HWND) override {}
+    void SetTitle(HWND, std::u16string_view) override {}
+    void SetMinimumSize(HWND, SIZE size) override { minimum = size; }
+    void Activate(HWND) override {}
+    void SetPointer(const PointerShape&) override {}
+    void HoldPointer(HWND) override {}
+    void Present(HWND, const WindowPicture& picture, const RECT& area) override {
+        shown.push_back(area);
+        last_pixel = picture.pixels[area.top * picture.stride + area.left];
+    }
+    bool Wait(std::optional<int>, std::vector<DeviceEvent>& events) override {
+        events.swap(reports);
+        return !events.empty();
+    }
+};
+
+TEST_F(WindowTest, BringsToTheScreenWhatWasDrawnBeforeItWaits) {
+    DestroyWindow(host);
+    auto made = std::make_unique<NotingPresenter>();
+    NotingPresenter& screen = *made;
+    SetPresenter(std::move(made));
+    EXPECT_EQ(GetSystemMetrics(SM_CXSCREEN), 800);
+    host =
+        CreateWindowExW(0, u"Plain", u"host", WS_OVERLAPPEDWINDOW, 0, 0, 400, 300, nullptr, nullptr, nullptr, nullptr);
+    child = Make(u"child", 20, 30, 100, 80);
+    React(host, WM_SIZING, [](WPARAM, LPARAM data) {
+        RECT& rect = *reinterpret_cast<RECT*>(data);
+        rect.right = std::max(rect.right, rect.left + 250);
+    });
+    ShowWindow(host, SW_SHOW);
+    EXPECT_EQ(screen.minimum.cx, 250);
+    Run();
+    screen.shown.clear();
+
+    const HDC dc = GetDC(child);
+    Fill(dc, {0, 0, 100, 80}, RGB(0, 0, 200));
+    ReleaseDC(child, dc);
+    Run();
+    ASSERT_EQ(screen.shown.size(), 1u);
+    EXPECT_EQ(screen.shown[0], (RECT{20, 30, 120, 110}));
+    EXPECT_EQ(screen.last_pixel, 0x0000C8u);
+    Run();
+    EXPECT_EQ(screen.shown.size(), 1u) << "nothing new";
+    screen.reports = {{DeviceEvent::Expose, host, {0, 0, 50, 50}}};
+    EXPECT_EQ(Run(), Lines{}) << "the picture is still there: nobody has to paint";
+    EXPECT_EQ(screen.shown.back(), (RECT{0, 0, 50, 50}));
+
+    DestroyWindow(host);
+    SetPresenter(nullptr);
 }
 
 TEST_F(WindowTest, ShowsTheCursorOfTheWindowBelow) {
