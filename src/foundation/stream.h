@@ -1,0 +1,170 @@
+// stream.h: the field stream. Everything that the engine keeps in files or in memory goes through it, field by field.
+#pragma once
+
+#include "platform/files.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <cstdint>
+#include <cstring>
+#include <limits>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <type_traits>
+
+/// The same calls write a compact binary form, or a text form with each field on a line of its own behind a comment
+/// that names it. The first failure sticks: nothing is written after it and every read answers 0, so that it is enough
+/// to ask `HasError` once, after `Close`.
+class CKwStream {
+public:
+    static constexpr size_t MaxText = 65535, MaxData = 255'999'999;
+
+    // Set these before opening.
+    bool text_mode = false;
+    /// In text mode, names each field.
+    bool comments = true;
+    /// Ids are read as a drawing file of `file_version` keeps them.
+    bool versioned = false;
+    int32_t file_version = 0;
+
+    /// What is wrong with the signature of a drawing file; 0 when nothing is.
+    enum SignatureError : int32_t { FileTooOld = 101, NotADrawing = 102 };
+    int32_t signature_error = 0;
+
+    bool Open(std::u16string_view file, bool writing);
+    /// Always binary. Without a block, what is written is only counted. A block of n bytes takes n - 1.
+    bool OpenMemory(void* block, size_t size);
+    /// A written file takes the place of the old one now, unless there was an error. Answers `GetBytesMoved`.
+    uint64_t Close();
+
+    const std::u16string& GetName() const { return name; }
+    bool IsMemory() const { return in_memory; }
+    bool HasError() const { return error; }
+    /// For readers that find a value which can't be right.
+    void SetError() {
+        error = true;
+        end = next;
+    }
+    /// Bytes written or read since opening; 0 in text mode.
+    uint64_t GetBytesMoved() const { return text_mode ? 0 : GetPosition(); }
+    /// What is still to be read of the file or block.
+    uint64_t GetBytesLeft() const { return total > GetPosition() ? total - GetPosition() : 0; }
+
+    // A label may be null. A real that is not finite is an error; one too large for 4 bytes becomes the largest.
+    void WriteInt1(const char* label, uint8_t value) { Write("// Int 1", label, value); }
+    void WriteInt2(const char* label, int16_t value) { Write("// Int 2", label, value); }
+    void WriteInt4(const char* label, int32_t value) { Write("// Int 4", label, value); }
+    void WriteInt8(const char* label, int64_t value) { Write("// Int 8", label, value); }
+    void WriteFloat4(const char* label, double value) {
+        constexpr double most = std::numeric_limits<float>::max();
+        if (std::isfinite(value)) value = std::clamp(value, -most, most);
+        Write("// Float 4", label, static_cast<float>(value));
+    }
+    void WriteFloat8(const char* label, double value) { Write("// Float 8", label, value); }
+    /// Keeps the first 65535 units.
+    void WriteText(const char* label, std::u16string_view text);
+    void WriteData(const char* label, const void* bytes, size_t count);
+
+    uint8_t ReadInt1() { return Read<uint8_t>(); }
+    int16_t ReadInt2() { return Read<int16_t>(); }
+    int32_t ReadInt4() { return Read<int32_t>(); }
+    int64_t ReadInt8() { return Read<int64_t>(); }
+    float ReadFloat4() { return Read<float>(); }
+    double ReadFloat8() { return Read<double>(); }
+    /// The id of a record or entity.
+    uint64_t ReadId();
+    /// A text of any length, cut to what its owner keeps.
+    std::u16string ReadText(size_t most = MaxText);
+    /// A text that does not fit in front of the final 0 is an error.
+    bool ReadText(size_t capacity, char16_t* buffer);
+    bool ReadData(void* buffer, size_t count);
+    bool SkipData(size_t count);
+    /// An Int4 that says how many bytes of data follow. More than there can be is an error, and 0.
+    uint32_t ReadSize();
+    /// An Int4 that says how many items follow, each of which takes at least so many bytes in binary form.
+    uint32_t ReadCount(size_t item_size);
+
+    // Bytes without a label, not for text mode.
+    void WriteRaw(const void* bytes, size_t count) {
+        if (count > GetWindow()) return WriteSlowly(bytes, count);
+        std::copy_n(static_cast<const char*>(bytes), count, next);
+        next += count;
+    }
+    bool ReadRaw(void* buffer, size_t count) {
+        if (count > GetWindow()) return ReadSlowly(buffer, count);
+        std::copy_n(next, count, static_cast<char*>(buffer));
+        next += count;
+        return !error;
+    }
+
+private:
+    static_assert(std::endian::native == std::endian::little, "fields are copied as they stand in memory");
+
+    std::u16string name;
+    File file;
+    std::unique_ptr<char[]> buffer;
+
+    // What can be written or read at once: part of the buffer, or of the caller's block.
+    char *begin = nullptr, *next = nullptr, *end = nullptr;
+    uint64_t before = 0;  // bytes of the stream in front of `begin`
+    uint64_t total = 0;   // bytes of the file or block that is read
+    uint64_t text_total = 0;
+    bool error = false, in_memory = false, is_writing = false;
+
+    size_t GetWindow() const { return end - next; }
+    uint64_t GetPosition() const { return before + (next - begin); }
+
+    template <class T>
+    void Write(const char* comment, const char* label, T value) {
+        constexpr bool is_real = std::is_floating_point_v<T>;
+        if constexpr (is_real)
+            if (!std::isfinite(value)) SetError();
+        if (!text_mode) return WriteRaw(&value, sizeof value);
+        if constexpr (is_real)
+            WriteReal(comment, label, value, sizeof value);
+        else
+            WriteWhole(comment, label, value, sizeof value);
+    }
+    template <class T>
+    T Read() {
+        T value = 0;
+        if constexpr (std::is_floating_point_v<T>) {
+            if (text_mode)
+                value = static_cast<T>(ReadReal());
+            else
+                ReadRaw(&value, sizeof value);
+            if (std::isfinite(value)) return value;
+            SetError();
+            return 0;
+        } else {
+            if (text_mode) return static_cast<T>(ReadWhole(sizeof value));
+            ReadRaw(&value, sizeof value);
+            return value;
+        }
+    }
+
+    void Reset();
+    void UseBuffer(size_t size);
+    void Flush();
+    bool Fill();
+    void WriteSlowly(const void* bytes, size_t count);
+    bool ReadSlowly(void* bytes, size_t count);
+    std::u16string TakeText(size_t capacity);
+
+    // The text form.
+    char* Reserve(size_t count);
+    void WriteComment(const char* comment, const char* label);
+    void WriteWhole(const char* comment, const char* label, int64_t value, size_t size);
+    void WriteReal(const char* comment, const char* label, double value, size_t size);
+    void WriteTextLines(const char* label, std::u16string_view text);
+    void WriteDataLine(const char* label, const uint8_t* bytes, size_t count);
+    std::string_view TakeLine();
+    void SkipComment();
+    std::string_view TakeValue();
+    int64_t ReadWhole(size_t size);
+    double ReadReal();
+    std::u16string ReadTextLines(size_t count);
+    bool ReadDataLine(uint8_t* bytes, size_t count);
+};

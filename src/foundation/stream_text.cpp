@@ -1,0 +1,187 @@
+// stream_text.cpp: the text form of the field stream. Lines end with CR LF, and are read with LF alone, too.
+#include "foundation/stream.h"
+
+#include "foundation/text.h"
+
+#include <charconv>
+#include <system_error>
+
+/// Makes room in the buffer, which is larger than any line that is written at once.
+char* CKwStream::Reserve(size_t count) {
+    if (count > GetWindow()) Flush();
+    return next;
+}
+
+static char* Append(char* to, std::string_view text) {
+    return std::copy(text.begin(), text.end(), to);
+}
+
+void CKwStream::WriteComment(const char* comment, const char* label) {
+    if (!comments) return;
+    const std::string_view kind = comment, name = label ? label : "";
+    char* to = Append(Reserve(kind.size() + name.size() + 3), kind);
+    if (!name.empty()) to = Append(Append(to, " "), name);
+    next = Append(to, "\r\n");
+}
+
+// Enough for the largest double with its decimals.
+static constexpr size_t MaxNumber = 330;
+
+void CKwStream::WriteWhole(const char* comment, const char* label, int64_t value, size_t size) {
+    if (error) return;
+    text_total += size;
+    WriteComment(comment, label);
+    char* const to = Reserve(MaxNumber);
+    next = Append(std::to_chars(to, to + MaxNumber, value).ptr, "\r\n");
+}
+
+void CKwStream::WriteReal(const char* comment, const char* label, double value, size_t size) {
+    if (error) return;
+    text_total += size;
+    WriteComment(comment, label);
+    char* const to = Reserve(MaxNumber);
+    const int decimals = size == sizeof(float) ? 6 : 8;
+    next = Append(std::to_chars(to, to + MaxNumber, value, std::chars_format::fixed, decimals).ptr, "\r\n");
+}
+
+void CKwStream::WriteTextLines(const char* label, std::u16string_view text) {
+    if (error) return;
+    text_total += 2 + 2 * text.size();
+    WriteComment(("// Text " + std::to_string(2 * text.size() + 2)).c_str(), label);
+    const std::string count = std::to_string(text.size()) + "\r\n";
+    WriteRaw(count.data(), count.size());
+    if (text.empty()) return;
+    // A line break is kept as the end of a line; only the count tells that the text goes on.
+    for (size_t from = 0; from <= text.size();) {
+        const std::u16string_view line = text.substr(from, text.find(u'\n', from) - from);
+        char* const to = Reserve(3 * line.size() + 3);
+        next = Append(to + KwWideToUtf8(line, 3 * line.size() + 1, to), "\r\n");
+        from += line.size() + 1;
+    }
+}
+
+void CKwStream::WriteDataLine(const char* label, const uint8_t* bytes, size_t count) {
+    if (error) return;
+    text_total += count;
+    WriteComment(("// Data " + std::to_string(count)).c_str(), label);
+    for (size_t i = 0; i < count && !error; ++i) {
+        char* to = Reserve(4);
+        if (i > 0) *to++ = ',';
+        next = std::to_chars(to, to + 3, bytes[i]).ptr;
+    }
+    next = Append(Reserve(2), "\r\n");
+}
+
+/// `end` when the line goes on behind it.
+static char* FindLineEnd(char* from, char* end) {
+    void* const found = from < end ? std::memchr(from, '\n', end - from) : nullptr;
+    return found ? static_cast<char*>(found) : end;
+}
+
+/// The next line without its end. What is longer than the buffer comes in parts, but only texts and data are.
+std::string_view CKwStream::TakeLine() {
+    char* line_end = FindLineEnd(next, end);
+    if (line_end == end && Fill()) line_end = FindLineEnd(next, end);
+    if (next == end) {
+        SetError();
+        return {};
+    }
+    const char* const line = next;
+    next = line_end == end ? end : line_end + 1;
+    if (line_end > line && line_end[-1] == '\r') --line_end;
+    return {line, static_cast<size_t>(line_end - line)};
+}
+
+/// There is at most one in front of a value.
+void CKwStream::SkipComment() {
+    constexpr std::string_view mark = "// ";
+    if (GetWindow() < mark.size()) Fill();
+    if (std::string_view(next, GetWindow()).starts_with(mark)) TakeLine();
+}
+
+/// The line of a number, from its first digit or sign on.
+std::string_view CKwStream::TakeValue() {
+    if (error) return {};
+    SkipComment();
+    std::string_view line = TakeLine();
+    line.remove_prefix(std::min(line.find_first_not_of(" \t"), line.size()));
+    if (line.starts_with('+')) line.remove_prefix(1);
+    return line;
+}
+
+/// What is no number is 0, and one that is too large becomes the largest. Fewer bytes than an Int4 are cut off it.
+int64_t CKwStream::ReadWhole(size_t size) {
+    const std::string_view line = TakeValue();
+    int64_t value = 0;
+    const bool fits =
+        std::from_chars(line.data(), line.data() + line.size(), value).ec != std::errc::result_out_of_range;
+    if (!fits) value = line[0] == '-' ? INT64_MIN : INT64_MAX;
+    return size == sizeof value ? value : std::clamp<int64_t>(value, INT32_MIN, INT32_MAX);
+}
+
+double CKwStream::ReadReal() {
+    const std::string_view line = TakeValue();
+    double value = 0;
+    const char* const line_end = line.data() + line.size();
+    if (std::from_chars(line.data(), line_end, value).ec == std::errc::result_out_of_range) SetError();
+    return value;
+}
+
+static void AppendUtf8(std::u16string& text, std::string_view bytes) {
+    const size_t size = text.size();
+    text.resize(size + bytes.size() + 1);
+    text.resize(size + KwUtf8ToWide(bytes, text.data() + size, bytes.size() + 1));
+}
+
+/// The count tells where a text with line breaks ends. When that is not the end of a line, somebody has edited the
+/// text by hand: then it is the first line, whatever its length.
+std::u16string CKwStream::ReadTextLines(size_t count) {
+    if (GetWindow() < 3 * count + 2 || FindLineEnd(next, end) == end) Fill();
+    std::u16string text, first;
+    char* behind_first = nullptr;
+    for (char* from = next; from < end;) {
+        char* const line_end = FindLineEnd(from, end);
+        const bool has_return = line_end > from && line_end[-1] == '\r';
+        AppendUtf8(text, {from, static_cast<size_t>(line_end - from - has_return)});
+        from = std::min(line_end + 1, end);
+        if (text.size() == count) {
+            next = from;
+            return text;
+        }
+        if (!behind_first) {
+            first = text;
+            behind_first = from;
+        }
+        if (text.size() > count) break;
+        text += u'\n';
+    }
+    if (behind_first)
+        next = behind_first;
+    else
+        SetError();
+    return first;
+}
+
+/// The numbers of the next line. False when there are fewer than wanted, and no error: the next field is in its place.
+bool CKwStream::ReadDataLine(uint8_t* bytes, size_t count) {
+    if (error) return false;
+    SkipComment();
+    if (next == end && !Fill()) SetError();
+    size_t stored = 0;
+    unsigned number = 0;
+    bool has_digits = false;
+    while (next < end || Fill()) {
+        const char unit = *next++;
+        if (unit >= '0' && unit <= '9') {
+            number = number * 10 + (unit - '0');
+            has_digits = true;
+        } else if (unit == ',' || unit == '\n') {
+            if (has_digits && stored < count) bytes[stored++] = static_cast<uint8_t>(number);
+            number = 0;
+            has_digits = false;
+            if (unit == '\n') break;
+        }
+    }
+    if (has_digits && stored < count) bytes[stored++] = static_cast<uint8_t>(number);
+    return !error && stored == count;
+}
