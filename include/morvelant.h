@@ -186,6 +186,25 @@ MORVELANT_API void* qmOnEventHelp(void* callback);
 MORVELANT_API void* qmOnEventAddStr(void* callback);
 MORVELANT_API void* qmOnEventFontReplace(void* callback);
 
+/* ---- Calculations ---------------------------------------------------------------------------------------------- */
+
+/** The point at an angle, in radians, and a distance from another. */
+MORVELANT_API void qmGetPolarPoint(double x, double y, double angle, double distance, double* out_x, double* out_y);
+
+/** Begins the rounding of the corner where two lines meet, or would meet if they were longer. Answers 0 when they are
+ *  parallel. */
+MORVELANT_API int32_t qmFilletSetLines(double x1, double y1, double x2, double y2, double x3, double y3, double x4,
+                                       double y4);
+
+/** Rounds the corner by a radius; or, when that is 0, so that the arc's middle lies `apex` away from the corner; or, when
+ *  that is 0 too, so that the arc begins `tangent` away from it. With three zeros the corner stays sharp. Answers 0 when
+ *  the lines are too short. */
+MORVELANT_API int32_t qmFillet(double radius, double apex, double tangent);
+
+/** A point of the result: 0 the far end of the first line, 1 to 3 the arc's start, middle and end, 4 the far end of the
+ *  second line, 5 and 6 the corner. */
+MORVELANT_API int32_t qmFilletGetPoint(int32_t index, double* x, double* y);
+
 /* ---- Without effect -------------------------------------------------------------------------------------------- */
 
 /* Older hosts still call these. They do nothing and answer 0. */

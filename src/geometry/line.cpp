@@ -2,18 +2,6 @@
 
 #include <iterator>
 
-void CGeLine::Offset(double distance) {
-    const double side = GetAngle() - HalfPi;
-    start.MovePolar(side, distance);
-    end.MovePolar(side, distance);
-}
-
-void CGeLine::Extend(double before_start, double behind_end) {
-    const double angle = GetAngle();
-    if (before_start != 0) start.MovePolar(angle, -before_start);
-    if (behind_end != 0) end.MovePolar(angle, behind_end);
-}
-
 void CGeLine::TurnAboutMid() {
     const CGePoint mid = GetMidPoint(), half = end - mid, turned(half.y, -half.x);
     start = mid - turned;
@@ -32,32 +20,21 @@ int GeClassifyPointToSegment(const CGeLine& segment, const CGePoint& point) {
     if (d.x * p.x < -GeTolerance || d.y * p.y < -GeTolerance) return BehindStart;
     if (GeIsNearPoint(point, segment.start, GeTolerance)) return AtStart;
     if (GeIsNearPoint(point, segment.end, GeTolerance)) return AtEnd;
-    return std::hypot(p.x, p.y) > std::hypot(d.x, d.y) ? BeyondEnd : OnSegment;
+    return GeLength(p.x, p.y) > GeLength(d.x, d.y) ? BeyondEnd : OnSegment;
 }
 
-GeWindow GeParamWindow(const CGeLine& line) {
-    const double hair = 1e-5 / std::max(1.0, line.GetLength());
-    return {-hair, 1 + hair};
+/// Where `a` crosses the endless line `b`, measured along `a`. False when they are parallel, or the figures are beyond all
+/// reckoning.
+static bool Cross(const CGeLine& a, const CGeLine& b, double& t) {
+    const CGePoint normal(b.end.y - b.start.y, b.start.x - b.end.x), from = b.start - a.start, along = a.end - a.start;
+    const double under = normal.x * along.x + normal.y * along.y;
+    t = std::fabs(under) > GeTolerance ? (normal.x * from.x + normal.y * from.y) / under : HUGE_VAL;
+    return std::fabs(t) < HUGE_VAL;
 }
-
-static bool IsParallel(double denominator) { return -GeTolerance <= denominator && denominator <= GeTolerance; }
-
-/// Where `a` crosses the endless line `b`: t is `over` divided by `under`.
-struct Crossing {
-    double over, under;
-
-    Crossing(const CGeLine& a, const CGeLine& b) {
-        const CGePoint normal(b.end.y - b.start.y, b.start.x - b.end.x), from = a.start - b.start, along = a.end - a.start;
-        over = -(normal.x * from.x + normal.y * from.y);
-        under = normal.x * along.x + normal.y * along.y;
-    }
-};
 
 int GeIntersectLinesParam(const CGeLine& a, const CGeLine& b, double& t) {
-    const Crossing at(a, b);
-    if (IsParallel(at.under)) return GeClassifyPointToSegment(b, a.start) <= RightOfSegment ? LinesParallel : LinesCollinear;
-    t = at.over / at.under;
-    return LinesCross;
+    if (Cross(a, b, t)) return LinesCross;
+    return GeClassifyPointToSegment(b, a.start) <= RightOfSegment ? LinesParallel : LinesCollinear;
 }
 
 int GeIntersectSegmentsEx(const CGeLine& a, const CGeLine& b, GeWindow window_a, GeWindow window_b, CGePoint* point) {
@@ -86,9 +63,15 @@ int GeIntersectSegmentsEx(const CGeLine& a, const CGeLine& b, GeWindow window_a,
     return answer(hit ? SegmentsMeet : SegmentsMiss, at);
 }
 
+static bool IsWithin(double t, const CGeLine& line) {
+    if (0 <= t && t <= 1) return true;
+    const GeWindow window = GeParamWindow(line);
+    return window.min <= t && t <= window.max;
+}
+
 bool GeIntersectLineLine(const CGeLine& a, const CGeLine& b, int bounds, CGePoint& point) {
-    const Crossing on_b(b, a);
-    if (IsParallel(on_b.under)) {
+    double t, u;
+    if (!Cross(a, b, t) || !Cross(b, a, u)) {
         if (GeIsSameSegment(a, b) || GeIsReversedSegment(a, b)) return false;
         for (const CGePoint& end : {b.start, b.end})
             if (a.start == end || a.end == end) {
@@ -97,23 +80,16 @@ bool GeIntersectLineLine(const CGeLine& a, const CGeLine& b, int bounds, CGePoin
             }
         return false;
     }
-    const Crossing on_a(a, b);
-    const double u = on_b.over / on_b.under, t = on_a.over / on_a.under;
-    const auto within = [](double at, const CGeLine& line) {
-        const GeWindow window = GeParamWindow(line);
-        return window.min <= at && at <= window.max;
-    };
-    if (bounds < BothBounded || bounds > BothInfinite) return false;
-    if ((bounds == BothBounded || bounds == FirstBounded) && !within(t, a)) return false;
-    if ((bounds == BothBounded || bounds == SecondBounded) && !within(u, b)) return false;
-    point = bounds == BothBounded || bounds == FirstBounded ? a.PointAt(t) : b.PointAt(u);
+    const bool a_ends = bounds == BothBounded || bounds == FirstBounded;
+    const bool b_ends = bounds == BothBounded || bounds == SecondBounded;
+    if (bounds < BothBounded || bounds > BothInfinite || (a_ends && !IsWithin(t, a)) || (b_ends && !IsWithin(u, b))) return false;
+    point = a_ends ? a.PointAt(t) : b.PointAt(u);
     return true;
 }
 
 bool GeSegmentsCross(const CGeLine& a, const CGeLine& b) {
     double t, u;
-    return GeIntersectLinesParam(a, b, t) == LinesCross && 0 < t && t < 1 && GeIntersectLinesParam(b, a, u) == LinesCross &&
-           0 < u && u < 1;
+    return Cross(a, b, t) && 0 < t && t < 1 && Cross(b, a, u) && 0 < u && u < 1;
 }
 
 bool GeSegmentCrossesAny(const CGeLine& segment, const CGeLine (&sides)[4]) {
@@ -128,11 +104,11 @@ bool GeIsReversedSegment(const CGeLine& a, const CGeLine& b) { return GeIsSameSe
 
 double GeSignedDistToLine(const CGeLine& segment, const CGePoint& point) {
     const CGePoint u = GeUnitDirection(segment.start, segment.end), p = point - segment.start;
-    return u.IsNonZero() ? u.y * p.x - u.x * p.y : std::hypot(p.x, p.y);
+    return u.IsNonZero() ? u.y * p.x - u.x * p.y : GeLength(p.x, p.y);
 }
 
 GeProjection GeProjectPointOnLine(const CGeLine& line, const CGePoint& point) {
-    const CGePoint u = GeDirFromAngle(line.GetAngle()), p = point - line.start;
+    const CGePoint u = line.GetDirection(), p = point - line.start;
     const double along = p.x * u.x + p.y * u.y;
     return {along, line.start + u * along, std::fabs(u.x * p.y - u.y * p.x)};
 }
@@ -140,21 +116,17 @@ GeProjection GeProjectPointOnLine(const CGeLine& line, const CGePoint& point) {
 double GeNearestPointOnSegment(const CGeLine& segment, const CGePoint& point, CGePoint* nearest) {
     const GeProjection on = GeProjectPointOnLine(segment, point);
     const bool inside = on.along >= 0 && on.along <= segment.GetLength();
-    const CGePoint at = inside ? on.foot : on.along < 0 ? segment.start : segment.end;
+    const CGePoint at = inside ? on.foot : on.along > 0 ? segment.end : segment.start;
     if (nearest) *nearest = at;
     return inside ? on.distance : GeDistance(point, at);
 }
 
 int GePerpendicularFoot(const CGeLine& line, const CGePoint& point, CGePoint* foot) {
     const CGePoint d = line.end - line.start, p = point - line.start;
-    const double length2 = d.x * d.x + d.y * d.y;
-    if (length2 == 0) {
-        if (foot) *foot = {};
-        return OnSegment;
-    }
-    const double t = (p.x * d.x + p.y * d.y) / length2;
-    if (foot) *foot = line.PointAt(t);
-    return t < 0 ? BehindStart : t > 1 ? BeyondEnd : t == 0 ? AtStart : t == 1 ? AtEnd : OnSegment;
+    const double t = (p.x * d.x + p.y * d.y) / (d.x * d.x + d.y * d.y);
+    const bool found = std::fabs(t) < HUGE_VAL;
+    if (foot) *foot = found ? line.PointAt(t) : CGePoint();
+    return !found ? OnSegment : t < 0 ? BehindStart : t > 1 ? BeyondEnd : t == 0 ? AtStart : t == 1 ? AtEnd : OnSegment;
 }
 
 double GeDistPointToLine(const CGePoint& point, const CGeLine& line) {
@@ -164,10 +136,11 @@ double GeDistPointToLine(const CGePoint& point, const CGeLine& line) {
 }
 
 bool GeSegmentCrossesRect(const CGeLine& segment, const CGeRect& box) {
-    const CGePoint &s = segment.start, d = segment.end - s;
-    if (d.x == 0 || d.y == 0) return box.Overlaps(segment.GetExtents());
-
     const CGeRect range = segment.GetExtents();
+    if (!box.Overlaps(range)) return false;
+    const CGePoint &s = segment.start, d = segment.end - s;
+    if (d.x == 0 || d.y == 0) return true;
+
     for (double y : {box.ymin, box.ymax}) {
         const double x = s.x + (y - s.y) / d.y * d.x;
         if (range.ymin <= y && y <= range.ymax && box.xmin <= x && x <= box.xmax) return true;

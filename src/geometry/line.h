@@ -17,12 +17,16 @@ public:
     double GetAngle() const { return GeAngleOfLine(start, end); }
     constexpr CGePoint GetMidPoint() const { return GeMidPoint(start, end); }
     constexpr CGePoint PointAt(double t) const { return {start.x + t * (end.x - start.x), start.y + t * (end.y - start.y)}; }
-    /// The line must have a length.
-    CGePoint PointAtDistance(double distance) const { return PointAt(distance / GetLength()); }
+    /// Of length 1; a line without a length runs to the right.
+    CGePoint GetDirection() const {
+        const CGePoint u = GeUnitDirection(start, end);
+        return u.IsNonZero() ? u : CGePoint(1, 0);
+    }
+    CGePoint PointAtDistance(double distance) const { return start + GetDirection() * distance; }
     CGeRect GetExtents() const { return CGeRect(start, end); }
 
     /// These keep the start, and the direction or the length.
-    void SetLength(double length) { end = GePolarPoint(start, GetAngle(), length); }
+    void SetLength(double length) { end = PointAtDistance(length); }
     void SetAngle(double angle) { end = GePolarPoint(start, angle, GetLength()); }
 
     void Move(double dx, double dy) {
@@ -38,8 +42,15 @@ public:
         GeScalePoint(base, end, sx, sy);
     }
     /// To the right of the direction for a positive distance.
-    void Offset(double distance);
-    void Extend(double before_start, double behind_end);
+    void Offset(double distance) {
+        const CGePoint u = GetDirection();
+        Move(u.y * distance, -u.x * distance);
+    }
+    void Extend(double before_start, double behind_end) {
+        const CGePoint u = GetDirection();
+        start = start - u * before_start;
+        end = end + u * behind_end;
+    }
     void Reverse() { std::swap(start, end); }
     /// By 90 degrees clockwise.
     void TurnAboutMid();
@@ -69,8 +80,12 @@ int GeClassifyPointToSegment(const CGeLine& segment, const CGePoint& point);
 
 /// How far along a line, from 0 at the start to 1 at the end, a crossing counts.
 struct GeWindow { double min, max; };
-/// For a line that ends: a hair beyond its ends still counts, but never more than a hair in drawing units.
-GeWindow GeParamWindow(const CGeLine& line);
+/// For a line that ends: a hair beyond its ends still counts, but never more than a hair in drawing units, or a ray would be
+/// hit far behind its start.
+inline GeWindow GeParamWindow(const CGeLine& line) {
+    const double hair = 1e-5 / std::max(1.0, line.GetLength());
+    return {-hair, 1 + hair};
+}
 
 enum GeLineRelation { LinesCollinear = 0, LinesParallel = 1, LinesCross = 2 };
 /// Of the endless lines; t is where the crossing lies along a.

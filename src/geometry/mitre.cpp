@@ -1,16 +1,17 @@
 #include "geometry/mitre.h"
 
-/// How far and in which direction the left point lies, for a width of 1.
+/// Where the left point lies for a width of 1. A neighbour that is missing, or lies on the vertex, has no direction and
+/// drops out of all sums.
 static CGePoint LeftOf(const CGePoint* before, const CGePoint& vertex, const CGePoint* after) {
-    if (before && after) {
-        const double to_next = GeAngleOfLine(vertex, *after);
-        double between = GeAngleOfLine(vertex, *before) - to_next;
-        if (between < 0) between += TwoPi;
-        const double half = between / 2, factor = 1 / std::cos(std::fabs(half - HalfPi));
-        if (factor <= 100) return GeDirFromAngle(to_next + half) * std::min(factor, 10.0);
-    }
-    const double along = before ? GeAngleOfLine(*before, vertex) : after ? GeAngleOfLine(vertex, *after) : 0;
-    return GeDirFromAngle(along + HalfPi);
+    CGePoint in, out;
+    if (before) in = GeUnitDirection(*before, vertex);
+    if (after) out = GeUnitDirection(vertex, *after);
+    const double under = 1 + in.x * out.x + in.y * out.y;
+    // The mitre is so many times as long as the line is wide, squared.
+    const double longer = 2 / under;
+    if (longer > 100 * 100) return {-in.y, in.x};
+    const CGePoint mitre = (in + out) * ((longer > 10 * 10 ? 10 / std::sqrt(longer) : 1) / under);
+    return {-mitre.y, mitre.x};
 }
 
 void GeOffsetVertex(const CGePoint* before, const CGePoint& vertex, const CGePoint* after, double half_width, CGePoint* left,

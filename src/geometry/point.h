@@ -23,6 +23,7 @@ public:
 
     constexpr CGePoint operator+(const CGePoint& p) const { return {x + p.x, y + p.y}; }
     constexpr CGePoint operator-(const CGePoint& p) const { return {x - p.x, y - p.y}; }
+    constexpr CGePoint operator-() const { return {-x, -y}; }
     constexpr CGePoint operator*(double f) const { return {x * f, y * f}; }
     constexpr bool operator==(const CGePoint&) const = default;
 
@@ -32,7 +33,7 @@ public:
         y += dy;
     }
     void MovePolar(double angle, double distance);
-    /// Of the vector, in [0, 2 pi).
+    /// Of the vector, in [0, 2 pi); 0 where there is none.
     double GetAngle() const;
 };
 
@@ -54,7 +55,13 @@ inline bool GeIsNearPoint(const CGePoint& a, const CGePoint& b, double tolerance
     return std::fabs(a.x - b.x) <= tolerance && std::fabs(a.y - b.y) <= tolerance;
 }
 constexpr CGePoint GeMidPoint(const CGePoint& a, const CGePoint& b) { return {(a.x + b.x) * 0.5, (a.y + b.y) * 0.5}; }
-inline double GeDistance(const CGePoint& a, const CGePoint& b) { return std::hypot(b.x - a.x, b.y - a.y); }
+/// `std::hypot` in the few cases where the squares would not fit, or are no numbers; then the answer is "endless".
+double GeLengthOfExtreme(double dx, double dy);
+inline double GeLength(double dx, double dy) {
+    const double square = dx * dx + dy * dy;
+    return square > 1e-280 && square < 1e300 ? std::sqrt(square) : GeLengthOfExtreme(dx, dy);
+}
+inline double GeDistance(const CGePoint& a, const CGePoint& b) { return GeLength(b.x - a.x, b.y - a.y); }
 inline double GeDistance3(const CGePoint3& a, const CGePoint3& b) { return std::hypot(b.x - a.x, b.y - a.y, b.z - a.z); }
 
 /// In [0, 2 pi), and exact for horizontal and vertical lines, on which comparisons of angles rely.
@@ -65,12 +72,19 @@ double GeAngleAtVertex(const CGePoint& vertex, const CGePoint& a, const CGePoint
 inline double GeDeflectionAtVertex(const CGePoint& vertex, const CGePoint& a, const CGePoint& b) {
     return Pi - GeAngleAtVertex(vertex, a, b);
 }
+/// Into [0, 2 pi); what is no finite angle becomes 0.
+inline double GeWrapAngle(double angle) {
+    // Enough for the difference of two directions.
+    if (angle < 0) angle += TwoPi;
+    if (!(angle >= 0 && angle < TwoPi)) angle -= TwoPi * std::floor(angle / TwoPi);
+    return angle >= 0 && angle < TwoPi ? angle : 0;
+}
 inline CGePoint GeDirFromAngle(double angle) { return {std::cos(angle), std::sin(angle)}; }
-/// Into [0, 2 pi); within a millionth of a full turn it is 0, and so is an angle beyond a million.
+/// Into [0, 2 pi); a millionth beside a full turn is 0, and so is an angle beyond a million.
 double GeNormalizeAngle(double angle);
 /// Positive when a, b, c run counter-clockwise.
 constexpr double GeTriangleArea2(const CGePoint& a, const CGePoint& b, const CGePoint& c) {
-    return (c.y - a.y) * b.x + (a.y - b.y) * c.x + (b.y - c.y) * a.x;
+    return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
 }
 /// (0, 0) between equal points.
 CGePoint GeUnitDirection(const CGePoint& from, const CGePoint& to);
@@ -80,11 +94,11 @@ struct GePolarCache {
     double angle = 0, cosine = 1, sine = 0;
 
     void Set(double to) {
-        if (to == angle) return;
-        angle = to;
-        cosine = std::cos(to);
-        sine = std::sin(to);
+        if (to != angle) Compute(to);
     }
+
+private:
+    void Compute(double to);
 };
 extern constinit GePolarCache PolarCache;
 
@@ -106,10 +120,17 @@ inline void GeScalePoint(const CGePoint& base, CGePoint& p, double sx, double sy
 /// Negative when the point lies behind the reference along the direction.
 double GeSignedDistAlong(const CGePoint& p, const CGePoint& reference, double angle);
 
+/// What can be a radius or a length.
+constexpr bool GeIsSize(double value) { return value > 0 && value < HUGE_VAL; }
+
 /// About the line y = slope x + intercept.
 void GeMirrorPointSlope(CGePoint& p, double slope, double intercept);
 /// About the endless line through two points.
 void GeMirrorPoint(const CGePoint& a, const CGePoint& b, CGePoint& p);
+/// What becomes of a direction.
+inline double GeMirrorAngle(const CGePoint& a, const CGePoint& b, double angle) {
+    return GeWrapAngle(2 * (a.x == b.x ? HalfPi : GeAngleOfLine(a, b)) - angle);
+}
 
 /// How one block reference places its block. Links of nested references lead outwards, and the chain owns none.
 class CGeInsertLink {

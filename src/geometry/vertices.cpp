@@ -34,10 +34,11 @@ bool CGeVertexList::GetPointAt(size_t index, CGePoint& point) const {
 }
 
 CGeRect CGeVertexList::GetExtents() const {
-    if (vertices.empty()) return {};
-    CGeRect box(vertices[0].point, vertices[0].point);
+    CGeRect box;
+    box.xmin = box.ymin = HUGE_VAL;
+    box.xmax = box.ymax = -HUGE_VAL;
     for (const CGeVertex& v : vertices) box.AddPoint(v.point);
-    return box;
+    return box.GetWidth() >= 0 && box.GetHeight() >= 0 ? box : CGeRect();
 }
 
 double CGeVertexList::GetLength() const {
@@ -57,6 +58,7 @@ double CGeVertexList::GetArea(bool absolute) const {
         twice += b.x * a.y - a.x * b.y;
         a = b;
     }
+    if (!std::isfinite(twice)) return 0;
     return (absolute ? std::fabs(twice) : twice) * 0.5;
 }
 
@@ -109,7 +111,7 @@ bool CGeVertexList::ContainsRect(const CGeRect& box) const {
 }
 
 bool CGeVertexList::CrossesRect(const CGeRect& box) const {
-    for (size_t i = 0, n = CountSides(true); i < n; ++i)
+    for (size_t i = 0, n = CountSides(closed); i < n; ++i)
         if (GeSegmentCrossesRect(GetSide(i), box)) return true;
     return false;
 }
@@ -120,24 +122,22 @@ void CGeVertexList::Rotate(const CGePoint& center, double angle) {
 
 bool CGeVertexList::TrimStartAt(double station, const CGePoint& point) {
     UpdateStations();
-    for (size_t i = 0; i + 1 < vertices.size() && vertices[i].station < station; ++i) {
-        if (station >= vertices[i + 1].station) continue;
-        vertices.erase(vertices.begin(), vertices.begin() + static_cast<ptrdiff_t>(i));
-        vertices[0].point = point;
-        UpdateStations();
-        return true;
-    }
-    return false;
+    const auto behind = std::upper_bound(vertices.begin(), vertices.end(), station,
+                                         [](double cut, const CGeVertex& v) { return cut < v.station; });
+    if (!(station > 0) || behind == vertices.end()) return false;
+    vertices.erase(vertices.begin(), behind - 1);
+    vertices.front().point = point;
+    UpdateStations();
+    return true;
 }
 
 bool CGeVertexList::TrimEndAt(double station, const CGePoint& point) {
-    for (size_t i = vertices.size(); i-- > 1 && vertices[i].station > station;) {
-        if (station <= vertices[i - 1].station) continue;
-        vertices.resize(i + 1);
-        vertices[i].point = point;
-        return true;
-    }
-    return false;
+    const auto last = std::lower_bound(vertices.begin(), vertices.end(), station,
+                                       [](const CGeVertex& v, double cut) { return v.station < cut; });
+    if (last == vertices.begin() || last == vertices.end() || !(vertices.back().station > station)) return false;
+    vertices.erase(last + 1, vertices.end());
+    vertices.back().point = point;
+    return true;
 }
 
 bool CGeVertexList::Split(CGeVertexList& rest, double station1, const CGePoint& point1, double station2,
@@ -151,30 +151,41 @@ double CGeVertexList::GetSignedOffset(const CGePoint& point) const {
     double best = 0, best_size = 1e21;
     for (size_t i = 0, n = CountSides(closed); i < n; ++i) {
         const CGeLine side = GetSide(i);
-        const CGePoint u = GeUnitDirection(side.start, side.end), p = point - side.start;
+        const CGePoint u = side.GetDirection(), p = point - side.start;
         const double along = p.x * u.x + p.y * u.y, offset = u.y * p.x - u.x * p.y;
-        if (along < 0 || along > side.GetLength() || std::fabs(offset) >= best_size) continue;
+        if (along < 0 || along > side.GetLength() || !(std::fabs(offset) < best_size)) continue;
         best = offset;
         best_size = std::fabs(offset);
     }
     return best;
 }
 
+/// The square of the distance between a side and a point, without a root: only the nearest side has to be measured.
+static double GetSquareTo(const CGePoint& a, const CGePoint& b, const CGePoint& point) {
+    const CGePoint d = b - a, p = point - a, q = point - b;
+    const double along = p.x * d.x + p.y * d.y, length = d.x * d.x + d.y * d.y, across = d.x * p.y - d.y * p.x;
+    return along <= 0 ? p.x * p.x + p.y * p.y : along >= length ? q.x * q.x + q.y * q.y : across * across / length;
+}
+
 double CGeVertexList::NearestPoint(const CGePoint& point, CGePoint* nearest, double* station) const {
-    double best = 0, best_station = 0, before = 0;
-    for (size_t i = 0, n = CountSides(false); i < n; ++i) {
-        const CGeLine side = GetSide(i);
-        CGePoint at;
-        const double distance = GeNearestPointOnSegment(side, point, &at);
-        if (i == 0 || distance < best) {
-            best = distance;
-            best_station = before + GeDistance(side.start, at);
-            if (nearest) *nearest = at;
-        }
-        before += side.GetLength();
+    if (station) *station = 0;
+    if (vertices.size() < 2) return 0;
+    size_t best = 0;
+    double best_square = HUGE_VAL;
+    for (size_t i = 0; i + 1 < vertices.size(); ++i) {
+        const double square = GetSquareTo(vertices[i].point, vertices[i + 1].point, point);
+        if (!(square < best_square)) continue;
+        best = i;
+        best_square = square;
     }
-    if (station) *station = best_station;
-    return best;
+    CGePoint at;
+    const double distance = GeNearestPointOnSegment(GetSide(best), point, &at);
+    if (nearest) *nearest = at;
+    if (station) {
+        for (size_t i = 0; i < best; ++i) *station += GetSide(i).GetLength();
+        *station += GeDistance(vertices[best].point, at);
+    }
+    return distance;
 }
 
 bool CGeVertexList::PerpendicularFoot(const CGePoint& point, const CGePoint& reference, double margin, CGePoint* foot) const {
@@ -184,7 +195,7 @@ bool CGeVertexList::PerpendicularFoot(const CGePoint& point, const CGePoint& ref
         const GeProjection on = GeProjectPointOnLine(side, point);
         if (on.distance <= 0.0001 || on.along + margin <= 0 || side.GetLength() < on.along - margin) continue;
         const double distance = GeDistance(reference, on.foot);
-        if (distance >= best) continue;
+        if (!(distance < best)) continue;
         best = distance;
         if (foot) *foot = on.foot;
     }

@@ -12,7 +12,6 @@ struct CGeVertex {
     CGePoint point;
     /// 1 on the last vertex of each path, where a chain holds several.
     int32_t mark = 0;
-    double value1 = 0, value2 = 0;
     /// The way along the chain from its first vertex; see `UpdateStations`.
     double station = 0;
 };
@@ -30,15 +29,18 @@ public:
         closed = false;
     }
 
-    void AddVertex(const CGePoint& point, double value1 = 0, double value2 = 0) { vertices.push_back({point, 0, value1, value2}); }
+    void AddVertex(const CGePoint& point) { vertices.push_back({point}); }
     /// One point makes no chain, and two no closed one.
     void SetPoints(const CGePoint* points, size_t count, bool is_closed);
-    /// Without marks, values and stations.
+    /// Without marks and stations.
     void CopyPoints(const CGeVertexList& other);
     void SetRect(const CGeRect& box);
     /// Copies at most `count` points and answers how many.
     size_t GetPoints(CGePoint* points, size_t count) const;
     bool GetPointAt(size_t index, CGePoint& point) const;
+    /// The closing side, from the last vertex to the first, comes last.
+    size_t CountSides(bool with_closing) const { return vertices.size() < 2 ? 0 : vertices.size() - !with_closing; }
+    CGeLine GetSide(size_t i) const { return {vertices[i].point, vertices[i + 1 < vertices.size() ? i + 1 : 0].point}; }
 
     CGeRect GetExtents() const;
     double GetLength() const;
@@ -55,7 +57,8 @@ public:
     bool CrossesRect(const CGeRect& box) const;
 
     void Rotate(const CGePoint& center, double angle);
-    /// Cut off what lies before or behind a station; the end that remains moves to the point.
+    /// Cut off what lies before or behind a station; the end that remains moves to the point. `TrimEndAt` and `Split` need
+    /// stations that are up to date.
     bool TrimStartAt(double station, const CGePoint& point);
     bool TrimEndAt(double station, const CGePoint& point);
     /// Leaves here what lies before the first station; `rest` takes what lies behind the second.
@@ -67,9 +70,4 @@ public:
     double NearestPoint(const CGePoint& point, CGePoint* nearest, double* station) const;
     /// Of the feet on all sides, widened by the margin, the one nearest to the reference.
     bool PerpendicularFoot(const CGePoint& point, const CGePoint& reference, double margin, CGePoint* foot) const;
-
-private:
-    CGeLine GetSide(size_t i) const { return {vertices[i].point, vertices[i + 1 < vertices.size() ? i + 1 : 0].point}; }
-    /// The closing side is the last.
-    size_t CountSides(bool with_closing) const { return vertices.size() < 2 ? 0 : vertices.size() - !with_closing; }
 };

@@ -1,0 +1,28 @@
+// geometry.cpp: calculations for hosts that draw shapes of their own.
+#include "geometry/fillet.h"
+
+#include "morvelant.h"
+
+static void Put(const CGePoint& p, double* x, double* y) {
+    if (x) *x = p.x;
+    if (y) *y = p.y;
+}
+
+void qmGetPolarPoint(double x, double y, double angle, double distance, double* out_x, double* out_y) {
+    Put(GePolarPoint({x, y}, angle, distance), out_x, out_y);
+}
+
+/// One corner at a time, for all three functions.
+static constinit QmFilletState FilletState;
+
+int32_t qmFilletSetLines(double x1, double y1, double x2, double y2, double x3, double y3, double x4, double y4) {
+    return FilletState.SetLines({x1, y1, x2, y2}, {x3, y3, x4, y4});
+}
+
+int32_t qmFillet(double radius, double apex, double tangent) { return FilletState.Fillet(radius, apex, tangent); }
+
+int32_t qmFilletGetPoint(int32_t index, double* x, double* y) {
+    if (!FilletState.valid || index < 0 || index > 6) return 0;
+    Put(FilletState.points[index], x, y);
+    return 1;
+}
