@@ -54,6 +54,32 @@ MORVELANT_API int32_t qmStrFileLoad(const char16_t* file);
 /** Writes the current translation, or its keys alone, under the name of a language. */
 MORVELANT_API int32_t qmStrFileSave(const char16_t* file, const char16_t* language, int32_t keys_only);
 
+/* ---- Colours --------------------------------------------------------------------------------------------------- */
+
+/* A colour is a text: "10, 20, 30" for red, green and blue, an index 1 to 255 into the palette, or one of the names
+ * red, yellow, green, cyan, blue, magenta, foreground, gray and ltgray. */
+
+/** Whether the text is red, green and blue. */
+MORVELANT_API int32_t qmColorIsRGB(const char16_t* color);
+
+/** A part of a colour given as red, green and blue; 0 for all others. */
+MORVELANT_API int32_t qmColorGetRed(const char16_t* color);
+MORVELANT_API int32_t qmColorGetGreen(const char16_t* color);
+MORVELANT_API int32_t qmColorGetBlue(const char16_t* color);
+
+/** The index of a colour: 0 for red, green and blue, and 7, the foreground, for what is no colour. */
+MORVELANT_API int32_t qmColorGetIndex(const char16_t* color);
+
+/** All about a colour, which may also be "ByLayer" (index 256) or "ByBlock" (0). Answers 0 when it is none. */
+MORVELANT_API int32_t qmColorToVal(const char16_t* color, int32_t* is_rgb, int32_t* index, int32_t* red, int32_t* green,
+                                   int32_t* blue);
+
+/** Changes what an index stands for in all drawings, until the engine is unloaded. Not for 0 and 7. */
+MORVELANT_API int32_t qmColorSetPalette(int32_t index, int32_t red, int32_t green, int32_t blue);
+
+/** What an index stands for. Not for 0 and 7. */
+MORVELANT_API int32_t qmColorGetPalette(int32_t index, int32_t* red, int32_t* green, int32_t* blue);
+
 /* ---- Events ---------------------------------------------------------------------------------------------------- */
 
 /* One callback for each event. Where the text says so, a callback that calls `qmEventReturnCode` with anything but 0

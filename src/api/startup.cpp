@@ -7,6 +7,8 @@
 #include "foundation/hotkeys.h"
 #include "foundation/language.h"
 #include "foundation/lasting.h"
+#include "foundation/settings.h"
+#include "platform/files.h"
 #include "raster/libraries.h"
 #include "view/printer.h"
 
@@ -30,6 +32,7 @@ static void BuildFileTypes() {
 int32_t qmInitialize() {
     QmEngineState& engine = KwEngine();
     if (++engine.start_count > 1) return 0;
+    KwReadSettingsFile(KwGetConfigPath(engine.settings_file));
     RecentFiles->Load(KwGetConfigPath(engine.recent_file));
     KwSetDefaultHotKeys();
     KwSetDefaultAliases();
@@ -54,6 +57,8 @@ int32_t qmUninitialize(int32_t save) {
     if (engine.start_count == 0 || --engine.start_count > 0) return 0;
     if (save) {
         TxtWriteFontMap();
+        File settings(KwGetConfigPath(engine.settings_file), File::WriteText);
+        KwWriteSettingsFile(settings);
         DbWritePluginStates(KwGetConfigPath(engine.plugin_file));
     }
     return 1;

@@ -2,6 +2,7 @@
 #include "foundation/engine.h"
 #include "foundation/errors.h"
 #include "foundation/language.h"
+#include "foundation/options.h"
 #include "platform/files.h"
 
 #include "morvelant.h"
@@ -55,7 +56,7 @@ int32_t qmStrFileLoad(const char16_t* name) {
         return 1;
     }
     File file(GetLanguagePath(name), File::Read);
-    return file.IsOpen() && KwLangRead(KwCurrentStrings(), KwEngine().rebuild_language, file);
+    return file.IsOpen() && KwLangRead(KwCurrentStrings(), Options->rebuild_language, file);
 }
 
 int32_t qmStrFileSave(const char16_t* name, const char16_t* language, int32_t keys_only) {

@@ -1,6 +1,8 @@
 #include "foundation/engine.h"
 
 #include "foundation/lasting.h"
+#include "foundation/options.h"
+#include "foundation/settings.h"
 #include "foundation/text.h"
 #include "platform/files.h"
 #include "platform/module.h"
@@ -22,6 +24,8 @@ void KwFindDefaultHatchFile() { state->hatch_file = FindBesideLibrary(u"hatches.
 void KwOnProcessAttach(std::u16string library_folder) {
     attached = true;
     *state = {};
+    *Settings = {};
+    KwInitOptions();
     KwSetBaseName(u"Morvelant");
     state->version = u"" MORVELANT_VERSION ".0";
     state->library_folder = std::move(library_folder);

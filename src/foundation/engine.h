@@ -30,8 +30,6 @@ struct QmEngineState {
 
     /// The file dialogs offer nothing but the types of plug-ins. Counts at start-up.
     bool hide_native_types = false;
-    /// A language file replaces the whole translation, not only the texts of known keys.
-    bool rebuild_language = false;
 };
 
 /// The one state of the engine. The first call fills it in, whichever function of the library makes it.

@@ -1,4 +1,5 @@
 #include "foundation/language.h"
+#include "foundation/options.h"
 #include "tests/engine.h"
 
 #include <gtest/gtest.h>
@@ -109,7 +110,7 @@ TEST_F(Strings, AFileChangesKnownTextsOrReplacesThemAll) {
     EXPECT_EQ(KwCurrentStrings().GetName(), u"Deutsch");
 
     qmStrSet(u"", u"*F");
-    KwEngine().rebuild_language = true;
+    Options->rebuild_language = true;
     EXPECT_EQ(Load(file), 1);
     EXPECT_EQ(LangPositions.built_in, nullptr);
     EXPECT_EQ(Get(u"OTHER"), u"x");

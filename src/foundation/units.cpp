@@ -1,0 +1,139 @@
+#include "foundation/units.h"
+
+#include "foundation/options.h"
+#include "foundation/text.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+using std::numbers::pi;
+
+/// Into one turn; defined with the geometry.
+double GeNormalizeAngle(double angle);
+
+std::u16string KwFormatNumber(double value, int32_t precision, bool trim, bool keep_zero, char16_t conversion,
+                              char16_t separator) {
+    constexpr int32_t most = 8;
+    // Adding 0 turns -0 into 0.
+    if (precision <= 0) return FormatText(u"%.0f", std::round(value) + 0.0);
+    const char16_t format[] = {u'%', u'.', u'*', conversion, 0};
+    std::u16string text = FormatText(format, std::min(precision, most), value);
+    const size_t point = text.find(u'.');
+    if (trim && point != text.npos) {
+        const size_t end = std::min(text.find_first_of(u"eE"), text.size());
+        size_t kept = end;
+        while (text[kept - 1] == u'0') --kept;
+        if (kept == point + 1) kept = keep_zero ? kept + 1 : point;
+        text.erase(kept, end - kept);
+    }
+    for (char16_t& unit : text)
+        if (unit == u'.' || unit == u',') unit = separator;
+    return text;
+}
+
+std::u16string KwFormatFloat(double value, int32_t precision) {
+    return KwFormatNumber(value, precision, true, true);
+}
+
+static const KwUnits& OrOptions(const KwUnits* units) {
+    return units ? *units : *Options;
+}
+
+std::u16string KwFormatLength(double value, const KwUnits* units) {
+    return KwFormatFloat(value, OrOptions(units).luprec);
+}
+
+/// The character behind the degrees (0), minutes (1) or seconds (2). Between two numbers there has to be one.
+static std::u16string GetSeparator(size_t index) {
+    const std::u16string& all = Options->dms_separators;
+    return index < all.size() ? all.substr(index, 1) : index < 2 ? u"_" : u"";
+}
+
+/// Precision 0 shows degrees, 1 and 2 minutes too, 3 and 4 seconds, and from 5 on seconds with decimals.
+static std::u16string FormatDms(double degrees, int32_t precision) {
+    constexpr int32_t most_decimals = 4;
+    const int32_t decimals = std::clamp(precision - 4, 0, most_decimals);
+    const double per_second = std::pow(10, decimals);
+    const double per_minute = precision < 3 ? 1 : 60 * per_second;
+    const double per_degree = precision < 1 ? 1 : 60 * per_minute;
+
+    // Rounded as a whole, so that 59.9 seconds never show as 60.
+    const double magnitude = std::abs(degrees);
+    double total = std::round(magnitude * per_degree);
+    if (!std::isfinite(total)) return {};
+    if (precision > 2 && magnitude < 360 && total == 360 * per_degree) total = 0;
+    const double rest = std::fmod(total, per_degree);
+
+    std::u16string text = degrees < 0 && total > 0 ? u"-" : u"";
+    text += FormatText(u"%.0f", (total - rest) / per_degree) + GetSeparator(0);
+    if (precision < 1) return text;
+    const int minutes = static_cast<int>(rest / per_minute);
+    text += FormatText(u"%02d", minutes) + GetSeparator(1);
+    if (precision < 3) return text;
+    const double seconds = (rest - minutes * per_minute) / per_second;
+    if (seconds < 10) text += u'0';
+    return text + KwFormatFloat(seconds, decimals) + GetSeparator(2);
+}
+
+std::u16string KwFormatAngle(double angle, const KwUnits* given, bool normalize, int32_t angle_unit) {
+    const KwUnits& units = OrOptions(given);
+    angle = units.angdir ? units.angbase - angle : angle - units.angbase;
+    if (normalize) angle = GeNormalizeAngle(angle);
+    switch (angle_unit < 0 ? units.aunits : angle_unit) {
+        case KwUnits::Degrees:
+        case KwUnits::Surveyor:
+            return KwFormatFloat(angle / pi * 180, units.auprec);
+        case KwUnits::DegreesMinutesSeconds:
+            return FormatDms(angle / pi * 180, units.auprec);
+        case KwUnits::Grads:
+            return KwFormatFloat(angle / pi * 200, units.auprec) + u'g';
+        case KwUnits::Radians:
+            return KwFormatFloat(angle, units.auprec) + u'r';
+        default:
+            return {};
+    }
+}
+
+/// Takes what stands in front of the separator, or else in front of a "_". All of it when there is neither.
+static std::u16string_view TakePart(std::u16string_view& text, size_t separator) {
+    size_t end = text.find(GetSeparator(separator));
+    if (end == text.npos) end = text.find(u'_');
+    const std::u16string_view part = text.substr(0, end);
+    text.remove_prefix(end == text.npos ? text.size() : end + 1);
+    return part;
+}
+
+static double ParseDms(std::u16string_view text) {
+    text.remove_prefix(std::min(text.find_first_not_of(u' '), text.size()));
+    // The sign is that of the whole angle.
+    const bool negative = text.starts_with(u'-');
+    if (negative) text.remove_prefix(1);
+    const double degrees = ParseInt(TakePart(text, 0)), minutes = ParseInt(TakePart(text, 1));
+    const double angle = degrees + minutes / 60 + ParseFloat(text) / 3600;
+    return negative ? -angle : angle;
+}
+
+static double ParseAngle(std::u16string_view text, int32_t angle_unit) {
+    switch (angle_unit) {
+        case KwUnits::Degrees:
+        case KwUnits::Surveyor:
+            return ParseFloat(text) * pi / 180;
+        case KwUnits::DegreesMinutesSeconds:
+            return ParseDms(text) * pi / 180;
+        case KwUnits::Grads:
+            return ParseFloat(text) * pi / 200;
+        case KwUnits::Radians:
+            return ParseFloat(text);
+        default:
+            return 0;
+    }
+}
+
+double KwParseAngle(std::u16string_view text, const KwUnits* given, bool relative, int32_t angle_unit) {
+    constexpr size_t most = 62;
+    const KwUnits& units = OrOptions(given);
+    const double angle = ParseAngle(text.substr(0, most), angle_unit < 0 ? units.aunits : angle_unit);
+    if (relative) return units.angdir ? -angle : angle;
+    return units.angdir ? units.angbase - angle : units.angbase + angle;
+}
