@@ -1,0 +1,298 @@
+#include "database/block.h"
+
+#include "database/block_table.h"
+#include "database/drawing.h"
+#include "database/kinds.h"
+#include "database/layer.h"
+#include "database/linetype.h"
+#include "database/view.h"
+#include "foundation/events.h"
+
+#include <algorithm>
+
+QmDbBlock::QmDbBlock(QmDrawing* drawing, QmBlockType type) : QmDbTableRecord(drawing, TableBlock), type(type) {
+    if (type != BlockUser) flags = BlkAnonymous;
+}
+
+QmDbBlock::~QmDbBlock() = default;
+
+void QmDbBlock::OnNameSet() {
+    if (GetName().starts_with(u'*')) flags |= BlkAnonymous;
+}
+
+/* Its own values. */
+
+void QmDbBlock::SetBasePoint(double x, double y, double z) {
+    base_x = x;
+    base_y = y;
+    base_z = z;
+    Changed();
+}
+
+void QmDbBlock::SetUnits(int32_t code) {
+    if (type != BlockUser || code < 0 || code > 20) return;
+    units = code;
+    Changed();
+}
+
+int32_t QmDbBlock::GetUnits() const {
+    constexpr int32_t millimetres = 4;
+    return type == BlockUser ? units : type == BlockModel ? drawing->header.insunits : millimetres;
+}
+
+double QmDbBlock::GetUnitsScale() const {
+    static constexpr double metres[] = {0,    0.0254, 0.3048, 1609.344, 0.001, 0.01, 1,     1000, 2.54e-8,    2.54e-5,  0.9144,
+                                        1e-10, 1e-9,  1e-6,   0.1,      10,    100,  1e9, 1.49598e11, 9.461e15, 3.0857e16};
+    const int32_t outer = drawing->header.insunits;
+    return outer == units || !outer || !units ? 1 : metres[units] / metres[outer];
+}
+
+void QmDbBlock::SetUniformScale(bool on) {
+    flags = on ? flags | BlkUniformScale : flags & ~BlkUniformScale;
+    Changed();
+}
+
+/* Looking for entities. */
+
+uint32_t QmDbBlock::CountNonErased() const {
+    uint32_t count = 0;
+    for (const QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) count += !entity->IsErased();
+    return count;
+}
+
+QmDbEntity* QmDbBlock::FindEntity(uint64_t id) const {
+    if (!indexed) {
+        for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) index.try_emplace(entity->id, entity);
+        indexed = true;
+    }
+    const auto found = index.find(id);
+    return found == index.end() ? nullptr : found->second;
+}
+
+QmDbEntity* QmDbBlock::GetTIN(int32_t at) const {
+    for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext())
+        if (entity->kind == EntTIN && at-- == 0) return entity;
+    return nullptr;
+}
+
+bool QmDbBlock::ContainsBlock(const QmDbBlock& other) const {
+    if (this == &other) return true;
+    if (!(flags & BlkHasReferences)) return false;
+    for (const QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) {
+        const QmDbBlock* inner = entity->GetReferencedBlock();
+        if (inner && inner->ContainsBlock(other)) return true;
+    }
+    return false;
+}
+
+/* Adding. */
+
+QmDbEntity* QmDbBlock::AddEntity(QmDbEntity* entity) {
+    if (!entity) return nullptr;
+    entities.Append(entity);
+    const QmDrawingHeader& header = drawing->header;
+    entity->id = drawing->TakeId();
+    entity->layer = static_cast<QmDbLayer*>(drawing->layers->active);
+    entity->linetype = static_cast<QmDbLinetype*>(drawing->linetypes->active);
+    entity->ltscale = static_cast<float>(header.ltscale);
+    entity->color = header.color;
+    entity->border_color = header.border_color;
+    entity->lineweight = static_cast<int16_t>(header.lineweight);
+    entity->flags |= EntNeedsUpdate;
+    if (entity->kind == EntBlockRef) flags |= BlkHasReferences;
+    if (entity->kind == EntAttrib) flags |= BlkHasAttributes;
+    if (indexed) index.try_emplace(entity->id, entity);
+    drawing->modified = true;
+    return entity;
+}
+
+QmDbEntity* QmDbBlock::New(QmEntType kind) {
+    const QmEntKind* found = DbFindKind(kind);
+    return found ? AddEntity(found->create(this)) : nullptr;
+}
+
+void QmDbBlock::NotifyEntityAdded(QmDbEntity* entity) {
+    HostEvents.AddEntity.Fire(drawing, this, entity);
+    drawing->SetModified();
+}
+
+/* Deleting. */
+
+/// Lets go of what is about to be deleted wherever it may be known.
+void QmDbBlock::ReleaseDeleted() {
+    selection.DropDeleted();
+    undo.Clear();
+    ForgetIndex();
+    std::erase_if(active_viewports, [](const auto& entry) { return entry->viewport->id == 0; });
+    // Their display groups point at the entities: they are made anew before the next look at them.
+    for (QmDbView* view = drawing->views->GetFirst(); view; view = view->GetNext()) view->ForgetDisplay(*this);
+    for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) entity->DropDeleted();
+}
+
+uint32_t QmDbBlock::DeleteWithoutId() {
+    ReleaseDeleted();
+    return entities.DeleteWithoutId();
+}
+
+template <class Test>
+uint32_t QmDbBlock::DeleteWhere(Test test) {
+    bool any = false;
+    for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext())
+        if (test(*entity)) {
+            entity->id = 0;
+            any = true;
+        }
+    if (!any) return 0;
+    const uint32_t deleted = DeleteWithoutId();
+    drawing->SetModified();
+    return deleted;
+}
+
+void QmDbBlock::ClearEntities(const QmDbLayer* layer) {
+    selection.Clear();
+    if (layer) {
+        DeleteWhere([=](const QmDbEntity& entity) { return entity.layer == layer; });
+        return;
+    }
+    for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) entity->id = 0;
+    DeleteWithoutId();
+    drawing->SetModified();
+}
+
+void QmDbBlock::Purge() { DeleteWhere([](const QmDbEntity& entity) { return entity.IsErased(); }); }
+
+void QmDbBlock::DeleteMarked() { DeleteWhere([](const QmDbEntity& entity) { return entity.Has(EntPickMark); }); }
+
+/* All at once. */
+
+void QmDbBlock::SortEntities(bool by_layer) {
+    if (!by_layer)
+        return entities.Sort([](CKwObject* a, CKwObject* b) -> int32_t {
+            return static_cast<QmDbEntity*>(a)->sort_key > static_cast<QmDbEntity*>(b)->sort_key;
+        });
+    int32_t place = 0;
+    for (QmDbLayer* layer = drawing->layers->GetFirst(); layer; layer = layer->GetNext()) layer->place = ++place;
+    entities.Sort([](CKwObject* a, CKwObject* b) -> int32_t {
+        const auto *first = static_cast<QmDbEntity*>(a), *second = static_cast<QmDbEntity*>(b);
+        if (first->layer != second->layer) return first->layer->place > second->layer->place;
+        return first->sort_key > second->sort_key;
+    });
+}
+
+void QmDbBlock::ScaleAll(double sx, double sy) {
+    for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext())
+        if (!entity->IsErased()) entity->Scale({}, sx, sy);
+}
+
+/* Regeneration. */
+
+static void UpdateIfNeeded(QmDbEntity& entity) {
+    if (!entity.Has(EntNeedsUpdate)) return;
+    entity.Update();
+    entity.SetFlag(EntNeedsUpdate, false);
+}
+
+static void RegenGroup(QmDbEntity& entity, CDorvaView& view, bool preview) {
+    entity.SetFlag(EntInReference, false);
+    if (entity.kind == EntBlockRef) BlockContext.SetFrom(entity);
+    entity.Regen(view, nullptr, preview);
+    view.list.EndGroup();
+}
+
+static void ReuseOrBegin(QmDbEntity& entity, CDorvaView& view) {
+    if (!view.list.ReuseGroup(&entity)) view.list.BeginGroup(&entity);
+}
+
+void QmDbBlock::Regen(QmDbEntity* entity, CDorvaView& view, const CGeInsertLink* chain, bool preview) {
+    if (entity) {
+        if (entity->block == this && !chain) {
+            UpdateIfNeeded(*entity);
+            ReuseOrBegin(*entity, view);
+            RegenGroup(*entity, view, preview);
+        }
+    } else {
+        RegenAll(view, chain, preview);
+    }
+    if (!hatches_dirty) return;
+    for (QmDbEntity* hatch = GetFirst(); hatch; hatch = hatch->GetNext()) {
+        if (hatch->kind != EntHatch || !hatch->Has(EntNeedsUpdate)) continue;
+        UpdateIfNeeded(*hatch);
+        ReuseOrBegin(*hatch, view);
+        hatch->Regen(view, chain, preview);
+        view.list.EndGroup();
+    }
+    hatches_dirty = false;
+}
+
+void QmDbBlock::RegenAll(CDorvaView& view, const CGeInsertLink* chain, bool preview) {
+    const bool reports = !chain && HostEvents.Regen.callback && GetFirst();
+    const double total = reports ? CountEntities() : 0;
+    int32_t reported = 0, done = 0;
+    if (reports) HostEvents.Regen.Fire(drawing, view.handle, 0);
+    for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) {
+        if (!entity->IsErased()) {
+            UpdateIfNeeded(*entity);
+            if (chain) {
+                entity->SetFlag(EntInReference, true);
+                entity->Regen(view, chain, preview);
+            } else {
+                view.list.BeginGroup(entity);
+                RegenGroup(*entity, view, preview);
+            }
+        }
+        if (!reports) continue;
+        const auto percent = static_cast<int32_t>(++done * 100 / total + 0.5);
+        if (percent <= reported) continue;
+        reported = percent;
+        HostEvents.Regen.Fire(drawing, view.handle, percent);
+    }
+    if (reports && reported > 0) HostEvents.Regen.Fire(drawing, view.handle, 100);
+}
+
+bool QmDbBlock::IsHatchBoundary(const QmDbEntity& entity) const {
+    for (const QmDbEntity* hatch = GetFirst(); hatch; hatch = hatch->GetNext())
+        if (hatch->IsBoundedBy(entity)) return true;
+    return false;
+}
+
+bool QmDbBlock::NotifyHatchBoundary(QmDbEntity& entity) {
+    bool any = false;
+    for (QmDbEntity* hatch = GetFirst(); hatch; hatch = hatch->GetNext()) {
+        if (!hatch->IsBoundedBy(entity)) continue;
+        // Without its boundary a hatch keeps its last shape.
+        if (entity.IsErased()) hatch->ForgetBoundary();
+        hatch->flags |= EntNeedsUpdate;
+        any = hatches_dirty = true;
+    }
+    return any;
+}
+
+/* Selection. */
+
+void QmDbBlock::FireSelection(bool added, int32_t changed, QmDbEntity* entity) {
+    HostEvents.Selection.Fire(drawing, this, added, changed, entity, static_cast<int32_t>(selection.GetCount()));
+}
+
+void QmDbBlock::UnselectAll() {
+    const bool any = selection.GetCount();
+    selection.Clear();
+    if (any) FireSelection(false, 0, nullptr);
+}
+
+void QmDbBlock::ClearPickMarks() {
+    for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) entity->SetPickMark(false);
+}
+
+bool QmDbBlock::SelectEntity(QmDbEntity* entity, bool select) {
+    if (!selection.AddRemove(entity, select)) return false;
+    selection.BuildGrips();
+    FireSelection(select, 1, entity);
+    return true;
+}
+
+uint32_t QmDbBlock::SelectAll() {
+    UnselectAll();
+    for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) selection.AddRemove(entity, true);
+    FireSelection(true, 0, nullptr);
+    return selection.GetCount();
+}

@@ -1,0 +1,143 @@
+// block.h: the records that own entities: model space, the layouts' paper and the blocks that references insert.
+#pragma once
+
+#include "database/entity.h"
+#include "database/record.h"
+#include "database/selection.h"
+#include "database/undo.h"
+#include "foundation/list.h"
+#include "geometry/vertices.h"
+
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+class QmDbViewport;
+
+enum QmBlockType : uint8_t { BlockModel = 1, BlockPaper = 2, BlockUser = 3 };
+
+enum QmBlockFlag : uint32_t {
+    /// A space, or a block whose name begins with "*".
+    BlkAnonymous = 0x1,
+    /// Filled during the copy between drawings that is under way.
+    BlkFilled = 0x2,
+    /// References to the block have to be refreshed.
+    BlkChanged = 0x4,
+    BlkCopied = 0x8,
+    BlkUniformScale = 0x20,
+    BlkHasReferences = 0x40,
+    BlkHasAttributes = 0x80,
+};
+
+/// What happens to a block that a copied reference needs and the drawing has already.
+enum QmBlockMode : int32_t { BlockKeep = 0, BlockReplace = 1, BlockAsk = 2 };
+
+/// A viewport of a layout whose view is being edited in place.
+class QmActVport {
+public:
+    QmDbEntity* viewport = nullptr;
+    /// In the model: the view's centre, the rotation handle, the four corners, the direction mark.
+    CGePoint handles[7];
+    int32_t hot = -1;
+
+    bool Contains(const CGePoint& point) const;
+    /// Each changes the viewport, or with `preview` only writes where the handles would be.
+    void MoveTo(const CGePoint& point, CGePoint* preview);
+    void RotateTo(const CGePoint& point, CGePoint* preview);
+    void ScaleTo(const CGePoint& point, CGePoint* preview);
+};
+
+class QmDbBlock : public QmDbTableRecord {
+public:
+    QmBlockType type;
+    double base_x = 0, base_y = 0, base_z = 0;
+    /// Of a user block; see `GetUnits`.
+    int32_t units = 0;
+    /// In drawing order.
+    CKwList entities;
+    QmSelSet selection;
+    QmUndoStack undo;
+    std::vector<std::unique_ptr<QmActVport>> active_viewports;
+    bool recording_undo = false;
+    bool editing = false;
+    /// Hatches marked for update are rebuilt by the next regeneration.
+    bool hatches_dirty = false;
+
+    QmDbBlock(QmDrawing* drawing, QmBlockType type);
+    ~QmDbBlock() override;
+
+    void OnNameSet() override;
+    bool SaveRecord(CKwStream& stream) const override;
+    bool LoadRecord(CKwStream& stream) override;
+    bool IsFixed() const override { return type == BlockModel; }
+
+    void SetBasePoint(double x, double y, double z);
+    void SetUnits(int32_t code);
+    /// The drawing's units for the model, millimetres for paper.
+    int32_t GetUnits() const;
+    /// What a reference multiplies its scale with.
+    double GetUnitsScale() const;
+    void SetUniformScale(bool on);
+
+    QmDbBlock* GetNext() const { return static_cast<QmDbBlock*>(next); }
+    QmDbEntity* GetFirst() const { return static_cast<QmDbEntity*>(entities.head); }
+    QmDbEntity* GetLast() const { return static_cast<QmDbEntity*>(entities.tail); }
+    uint32_t CountEntities() const { return entities.GetCount(); }
+    uint32_t CountNonErased() const;
+    QmDbEntity* FindEntity(uint64_t id) const;
+    QmDbEntity* GetTIN(int32_t index) const;
+    QmDbViewport* FindViewportAt(const CGePoint& point) const;
+    /// Whether the other block is this one or stands in it at any depth.
+    bool ContainsBlock(const QmDbBlock& other) const;
+    bool IsHatchBoundary(const QmDbEntity& entity) const;
+
+    /// The only way for an entity into a block: gives it the next id and the drawing's current values.
+    QmDbEntity* AddEntity(QmDbEntity* entity);
+    /// Makes an entity of a kind with its default values; null when there is no such kind.
+    QmDbEntity* New(QmEntType type);
+    /// Tells the host of an entity that a command has made.
+    void NotifyEntityAdded(QmDbEntity* entity);
+    /// For look-ups, when an entity's id has changed.
+    void ForgetIndex() const { index.clear(), indexed = false; }
+
+    /// Delete entities for good: all, those of a layer, the erased ones, those with a pick mark.
+    void ClearEntities(const QmDbLayer* layer);
+    void Purge();
+    void DeleteMarked();
+    void SortEntities(bool by_layer);
+    void ScaleAll(double sx, double sy);
+
+    /// Makes the display groups of one entity, or of all, in the view's display list; with a chain of insertions adds
+    /// to the current group.
+    void Regen(QmDbEntity* entity, CDorvaView& view, const CGeInsertLink* chain, bool preview);
+    /// Marks the hatches that follow the entity's outline.
+    bool NotifyHatchBoundary(QmDbEntity& entity);
+
+    /// Copies the entities of another block, of this drawing or another, and answers how many.
+    uint32_t CopyFrom(QmDbBlock& source, bool clear_first, bool marked_only, QmBlockMode mode, HWND window);
+
+    void UnselectAll();
+    void ClearPickMarks();
+    bool SelectEntity(QmDbEntity* entity, bool select);
+    uint32_t SelectAll();
+
+    bool ActivateViewport(bool activate, QmDbViewport* viewport);
+    void UpdateActVport(QmDbViewport& viewport);
+    QmActVport* FindActVportAt(const CGePoint& point) const;
+    bool HitActVportHandle(CGePoint& point, bool make_hot, double tolerance);
+    QmActVport* GetHotActVport() const;
+    bool DragActVportHandle(const CGePoint& point, QmActVport& entry);
+
+private:
+    void ReleaseDeleted();
+    /// Deletes the entities whose id is 0, after all that knows them has let go.
+    uint32_t DeleteWithoutId();
+    template <class Test>
+    uint32_t DeleteWhere(Test test);
+    void RegenAll(CDorvaView& view, const CGeInsertLink* chain, bool preview);
+    void FireSelection(bool added, int32_t changed, QmDbEntity* entity);
+
+    // Built on the first look-up, and kept up while entities are added.
+    mutable std::unordered_map<uint64_t, QmDbEntity*> index;
+    mutable bool indexed = false;
+};

@@ -1,0 +1,135 @@
+#include "database/block_table.h"
+
+#include "database/view.h"
+#include "foundation/language.h"
+#include "foundation/paths.h"
+#include "foundation/text.h"
+
+#include <algorithm>
+
+QmDbBlock* QmDbBlockTable::CreateModelSpace() {
+    if (head || drawing->views->head) return nullptr;
+    auto* block = new QmDbBlock(drawing, BlockModel);
+    QmDbSymbolTable::Add(block);
+    active = block;
+    block->SetName(u"*Model_Space");
+    return drawing->views->AddView({}, block) ? block : nullptr;
+}
+
+QmDbBlock* QmDbBlockTable::Add(std::u16string_view name, bool* existed) {
+    if (!head) return nullptr;
+    name = CutText(name, QmDbTableRecord::MaxName);
+    QmDbTableRecord* found = name.empty() ? nullptr : FindByName(name);
+    if (existed) *existed = found;
+    if (found) return existed ? static_cast<QmDbBlock*>(found) : nullptr;
+    auto* block = new QmDbBlock(drawing, BlockUser);
+    QmDbSymbolTable::Add(block);
+    NameBlock(block, name);
+    return block;
+}
+
+bool QmDbBlockTable::NameBlock(QmDbBlock* block, std::u16string_view name) {
+    return SetNameIfFree(name.empty() ? MakeNumberedName(u"block %d", 1, 99) : std::u16string(name), block);
+}
+
+QmDbBlock* QmDbBlockTable::AddViewPaper(std::u16string_view layout, QmDbView** view) {
+    if (!head) return nullptr;
+    QmDbViewTable& views = *drawing->views;
+    const std::u16string view_name = layout.empty() ? views.MakeViewName(true, false) : std::u16string(layout);
+    if (view_name.empty() || views.FindByName(view_name)) return nullptr;
+    const std::u16string name =
+        FindByName(u"*Paper_Space") ? MakeNumberedName(u"*Paper_Space%d", 2, 999) : std::u16string(u"*Paper_Space");
+    if (name.empty()) return nullptr;
+
+    auto* block = new QmDbBlock(drawing, BlockPaper);
+    QmDbSymbolTable::Add(block);
+    block->SetName(name);
+    QmDbView* added = views.AddView(view_name, block);
+    if (view) *view = added;
+    return block;
+}
+
+bool QmDbBlockTable::DeleteBlock(QmDbBlock* block) {
+    if (QmDbView* view = drawing->views->FindByBlock(block))
+        if (!drawing->views->DeleteView(view)) return false;
+    const bool was_active = active == block;
+    if (!Delete(block)) return false;
+    if (was_active) active = nullptr;
+    return true;
+}
+
+bool QmDbBlockTable::SetCurrentBlock(QmDbBlock* block) {
+    if (block && (block->type != BlockUser || (block->flags & BlkAnonymous) || block->IsMarked())) return false;
+    active = block;
+    return true;
+}
+
+bool QmDbBlockTable::SetCurrentBlockByName(std::u16string_view name) {
+    auto* block = static_cast<QmDbBlock*>(FindByName(name));
+    return SetCurrentBlock(block) && block;
+}
+
+int32_t QmDbBlockTable::CountBlocks() const {
+    int32_t count = 0;
+    for (const QmDbBlock* block = GetFirst(); block; block = block->GetNext()) count += !block->IsMarked();
+    return count;
+}
+
+int32_t QmDbBlockTable::CountAllEntities() const {
+    int32_t count = 0;
+    for (const QmDbBlock* block = GetFirst(); block; block = block->GetNext())
+        if (!block->IsMarked()) count += static_cast<int32_t>(block->CountNonErased());
+    return count;
+}
+
+uint64_t QmDbBlockTable::GetMaxEntityId() const {
+    uint64_t most = 0;
+    for (const QmDbBlock* block = GetFirst(); block; block = block->GetNext()) most = std::max(most, block->entities.GetMaxId());
+    return most;
+}
+
+/* Blocks from other drawings. */
+
+QmDbBlock* QmDbBlockTable::GetBlockToFill(std::u16string_view name, QmBlockMode mode, HWND window, QmDbBlock*& kept) {
+    bool existed = false;
+    QmDbBlock* block = Add(name, &existed);
+    kept = block;
+    if (!block || !existed) return block;
+    if (block->flags & BlkFilled) return nullptr;
+    if (mode != BlockReplace && !(mode == BlockAsk && DgAskBlockReload(window, block->GetName()))) return nullptr;
+    block->ClearEntities(nullptr);
+    block->flags |= BlkChanged;
+    return block;
+}
+
+QmDbBlock* QmDbBlockTable::CopyBlockFrom(QmDbBlock& source, QmBlockMode mode, HWND window) {
+    QmDbBlock* block;
+    if (!GetBlockToFill(source.GetName(), mode, window, block)) return block;
+    block->CopyFrom(source, true, false, mode, window);
+    drawing->FixupAfterMerge();
+    return block;
+}
+
+QmDbBlock* QmDbBlockTable::AddDrawingAsBlock(std::u16string_view name, QmDrawing& source, QmBlockMode mode, HWND window) {
+    const std::u16string chosen = name.empty() ? KwGetFileName(source.GetFileName(), false) : std::u16string(name);
+    QmDbBlock* block = nullptr;
+    if (chosen.empty() || !GetBlockToFill(chosen, mode, window, block)) return block;
+    block->CopyFrom(*source.GetModelSpace(), true, false, mode, window);
+    block->flags &= ~BlkAnonymous;
+    block->SetDescription(CutText(source.GetFileName(), 255));
+    drawing->FixupAfterMerge();
+    return block;
+}
+
+QmDbBlock* QmDbBlockTable::AddBlocksOfDrawing(std::u16string_view name, QmDrawing& source, QmBlockMode mode, HWND window) {
+    const auto is_wanted = [&](const QmDbBlock& block) {
+        return block.type == BlockUser && (name.empty() || EqualNoCase(block.GetName(), name));
+    };
+    QmDbBlock* first = nullptr;
+    for (QmDbBlock* block = source.blocks->GetFirst(); block; block = block->GetNext()) {
+        if (!is_wanted(*block)) continue;
+        QmDbBlock* copy = CopyBlockFrom(*block, mode, window);
+        if (!first) first = copy;
+    }
+    return first;
+}

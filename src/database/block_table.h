@@ -1,0 +1,46 @@
+// block_table.h: the blocks of a drawing: the model space first, then layouts and user blocks.
+#pragma once
+
+#include "database/block.h"
+#include "database/drawing.h"
+#include "database/table.h"
+
+class QmDbBlockTable : public QmDbSymbolTable {
+public:
+    explicit QmDbBlockTable(QmDrawing* drawing) : QmDbSymbolTable(drawing, TableBlock) {}
+
+    QmDbBlock* GetFirst() const { return static_cast<QmDbBlock*>(head); }
+
+    /// The model and its view, for a drawing without blocks and views.
+    QmDbBlock* CreateModelSpace();
+    /// A new user block; an empty name makes one. When the name is taken: the block that has it if `existed` is given, else
+    /// null.
+    QmDbBlock* Add(std::u16string_view name, bool* existed = nullptr);
+    /// An empty name becomes the first free one.
+    bool NameBlock(QmDbBlock* block, std::u16string_view name);
+    /// The block of a new layout, and its view. Null when a view has the name.
+    QmDbBlock* AddViewPaper(std::u16string_view layout, QmDbView** view);
+    /// Also deletes the block's layout. Who refers to the block is for the caller to know.
+    bool DeleteBlock(QmDbBlock* block);
+
+    bool SetCurrentBlock(QmDbBlock* block);
+    bool SetCurrentBlockByName(std::u16string_view name);
+    int32_t CountBlocks() const;
+    int32_t CountAllEntities() const;
+    uint64_t GetMaxEntityId() const;
+
+    /* Blocks from other drawings and files. */
+
+    QmDbBlock* CopyBlockFrom(QmDbBlock& source, QmBlockMode mode, HWND window);
+    /// One block made of another drawing's model space.
+    QmDbBlock* AddDrawingAsBlock(std::u16string_view name, QmDrawing& source, QmBlockMode mode, HWND window);
+    /// The named user block, or all of them.
+    QmDbBlock* AddBlocksOfDrawing(std::u16string_view name, QmDrawing& source, QmBlockMode mode, HWND window);
+
+private:
+    /// The block to fill, or null when an existing one is to stay as it is; then `kept` is that one.
+    QmDbBlock* GetBlockToFill(std::u16string_view name, QmBlockMode mode, HWND window, QmDbBlock*& kept);
+};
+
+/// Asks the user whether the contents of a block that the drawing has are to be replaced.
+bool DgAskBlockReload(HWND window, const std::u16string& name);

@@ -1,0 +1,280 @@
+#include "database/drawing.h"
+
+#include "database/block_table.h"
+#include "database/dim_style.h"
+#include "database/image.h"
+#include "database/layer.h"
+#include "database/linetype.h"
+#include "database/mline_style.h"
+#include "database/text_style.h"
+#include "database/view.h"
+#include "foundation/events.h"
+#include "foundation/text.h"
+
+#include <algorithm>
+#include <utility>
+
+QmDrawing::QmDrawing()
+    : CKwHandled(SignDrawing),
+      guid(CreateUuid().value_or(Uuid())),
+      linetypes(std::make_unique<QmDbLinetypeTable>(this)),
+      layers(std::make_unique<QmDbLayerTable>(this)),
+      text_styles(std::make_unique<QmDbTextStyleTable>(this)),
+      dim_styles(std::make_unique<QmDbDimStyleTable>(this)),
+      mline_styles(std::make_unique<QmDbMlineStyleTable>(this)),
+      images(std::make_unique<QmDbImageTable>(this)),
+      views(std::make_unique<QmDbViewTable>(this)),
+      blocks(std::make_unique<QmDbBlockTable>(this)) {
+    ResetUsedColors();
+}
+
+QmDrawing::~QmDrawing() = default;
+
+QmDbSymbolTable* QmDrawing::GetTable(int32_t kind) const {
+    QmDbSymbolTable* const tables[] = {layers.get(), linetypes.get(), text_styles.get(), dim_styles.get(),
+                                       blocks.get(), images.get(),    views.get(),       mline_styles.get()};
+    return 1 <= kind && kind <= TableKinds ? tables[kind - 1] : nullptr;
+}
+
+QmDbBlock* QmDrawing::GetModelSpace() const { return blocks->GetFirst(); }
+
+/* New and empty. */
+
+void QmDrawing::InitNew() {
+    const bool events = std::exchange(HostEvents.enabled, false);
+    guid = CreateUuid().value_or(Uuid());
+    file_name.clear();
+    comment.clear();
+    ClearUserValues();
+    ClearTables();
+    header.color = header.border_color = ColorByLayer;
+    header.lineweight = LweightByLayer;
+
+    blocks->CreateModelSpace();
+    linetypes->AddDefaults();
+    layers->AddDefault();
+    text_styles->Add(u"Standard", {});
+    dim_styles->Add(u"Standard");
+    mline_styles->Add(u"Standard");
+    ResetUsedColors();
+    RegenViews(nullptr);
+
+    HostEvents.enabled = events;
+    modified = false;
+    KwFirePropChanged(this, 599, this);
+}
+
+void QmDrawing::ClearTables() {
+    // Blocks and views go first: they refer to all the others.
+    blocks->Clear();
+    views->Clear();
+    layers->Clear();
+    linetypes->Clear();
+    dim_styles->Clear();
+    text_styles->Clear();
+    mline_styles->Clear();
+    images->Clear();
+    last_id = largest_read = 0;
+}
+
+void QmDrawing::ClearUserValues() {
+    std::fill(std::begin(user_ints), std::end(user_ints), 0);
+    std::fill(std::begin(user_reals), std::end(user_reals), 0.0);
+    for (std::u16string& text : user_strings) text.clear();
+    SetExtraDataSize(0);
+}
+
+/* Identity. */
+
+std::u16string QmDrawing::GetGuidText() const { return UuidToText(guid); }
+
+bool QmDrawing::SetGuidText(std::u16string_view text) {
+    const std::optional<Uuid> value = text.empty() ? CreateUuid() : UuidFromText(text);
+    guid = value.value_or(Uuid());
+    return value.has_value();
+}
+
+void QmDrawing::SetFileName(std::u16string_view text) {
+    file_name = CutText(text, MaxFileName);
+    KwFirePropChanged(this, 402, this);
+}
+
+bool QmDrawing::SetExtraDataSize(int64_t size) {
+    const bool valid = size >= 1 && size <= MaxExtraData;
+    std::vector<uint8_t>(valid ? size : 0).swap(extra_data);
+    return valid;
+}
+
+void QmDrawing::SetModified() {
+    modified = true;
+    KwFirePropChanged(this, 599, this);
+}
+
+/* Header variables. */
+
+template <class T>
+void QmDrawing::Change(T& field, T value) {
+    if (field == value) return;
+    field = value;
+    SetModified();
+}
+
+void QmDrawing::SetActiveColor(uint32_t color) { Change(header.color, color); }
+void QmDrawing::SetActiveBorderColor(uint32_t color) { Change(header.border_color, color); }
+
+void QmDrawing::SetActiveLtScale(double value) {
+    if (0.001 <= value && value <= 1000) Change(header.ltscale, value);
+}
+
+void QmDrawing::SetActiveLineweight(int32_t value) {
+    if (LweightDefault <= value && value <= 300) Change(header.lineweight, value);
+}
+
+void QmDrawing::SetDefaultLineweight(int32_t value) {
+    if (0 <= value && value <= 300) Change(header.default_lineweight, value);
+}
+
+void QmDrawing::SetLineweightScale(int32_t value) {
+    if (1 <= value && value <= 50) Change(header.lineweight_scale, value);
+}
+
+void QmDrawing::SetShowLineweights(bool on) {
+    if (header.show_lineweights == on) return;
+    Change(header.show_lineweights, on);
+    KwFirePropChanged(this, 435, this);
+}
+
+void QmDrawing::SetSyncLayoutZoom(bool on) {
+    const bool was_on = std::exchange(header.sync_zoom, on);
+    const auto* from = static_cast<QmDbView*>(views->active);
+    if (!on || was_on || !from) return;
+    for (QmDbView* view = views->GetFirst(); view; view = view->GetNext())
+        if (view->block && view->block->type == BlockPaper) view->SetViewBox(from->view_box);
+}
+
+bool QmDrawing::SetActiveBlock(QmDbBlock* block) { return blocks->SetCurrentBlock(block); }
+
+bool QmDrawing::SetActiveView(QmDbView* view) {
+    if (!view || view == views->active) return false;
+    views->active = view;
+    SetModified();
+    return true;
+}
+
+bool QmDrawing::RaiseId(uint64_t id) {
+    if (id) {
+        if (id <= last_id) return false;
+        last_id = id;
+        return true;
+    }
+    last_id = blocks->GetMaxEntityId();
+    for (int32_t kind = 1; kind <= TableKinds; ++kind) last_id = std::max(last_id, GetTable(kind)->GetMaxId());
+    return true;
+}
+
+/* Colours in use. */
+
+void QmDrawing::ResetUsedColors() {
+    used_colors = {ColorByLayer, ColorByBlock};
+    for (uint32_t index = 1; index <= 7; ++index) used_colors.push_back(ColorByBlock + index);
+}
+
+bool QmDrawing::AddUsedColor(uint32_t color, int32_t& index) {
+    const auto found = std::find(used_colors.begin(), used_colors.end(), color);
+    index = static_cast<int32_t>(found - used_colors.begin());
+    if (found != used_colors.end()) return false;
+    if (used_colors.size() == MaxUsedColors) {
+        --index;
+        return false;
+    }
+    used_colors.push_back(color);
+    return true;
+}
+
+template <class Visit>
+void QmDrawing::ForEachEntity(Visit visit) const {
+    for (QmDbBlock* block = blocks->GetFirst(); block; block = block->GetNext())
+        for (QmDbEntity* entity = block->GetFirst(); entity; entity = entity->GetNext()) visit(*entity);
+}
+
+void QmDrawing::RebuildUsedColors() {
+    ResetUsedColors();
+    // Neighbours mostly have the same colour.
+    uint32_t last = ColorByLayer;
+    ForEachEntity([&](const QmDbEntity& entity) {
+        for (const uint32_t color : {entity.color, entity.border_color}) {
+            if (color == last || color == ColorByBlock || color == ColorByLayer || color == ColorByColor) continue;
+            last = color;
+            int32_t index;
+            if (used_colors.size() < MaxUsedColors) AddUsedColor(color, index);
+        }
+    });
+}
+
+/* The whole drawing. */
+
+void QmDrawing::RegenViews(QmDbEntity* entity) {
+    if (!entity) text_styles->ResolveFonts();
+    for (QmDbView* view = views->GetFirst(); view; view = view->GetNext()) view->Regen(entity);
+}
+
+void QmDrawing::FixupAfterMerge() {
+    for (QmDbLinetype* linetype = linetypes->GetFirst(); linetype; linetype = linetype->GetNext()) linetype->ResolveFonts();
+    RebuildUsedColors();
+    text_styles->ResolveFonts();
+}
+
+void QmDrawing::SyncBlockRefs(QmDbBlock* changed, bool regen) {
+    ForEachEntity([&](QmDbEntity& entity) {
+        QmDbBlock* block = entity.IsErased() ? nullptr : entity.GetReferencedBlock();
+        if (!block || (changed ? block != changed : !(block->flags & BlkChanged))) return;
+        if (block->flags & BlkHasAttributes) entity.SyncAttributes();
+        if (!regen) return;
+        for (QmDbView* view = views->GetFirst(); view; view = view->GetNext()) view->Regen(&entity);
+    });
+}
+
+void QmDrawing::ClearBlockChangeFlags() {
+    for (QmDbBlock* block = blocks->GetFirst(); block; block = block->GetNext()) block->flags &= ~(BlkFilled | BlkChanged);
+}
+
+void QmDrawing::CountTableRefs(bool with_erased) {
+    for (int32_t kind = 1; kind <= TableKinds; ++kind)
+        for (QmDbTableRecord* record = GetTable(kind)->GetFirst(); record; record = record->GetNext()) record->use_count = 0;
+    const auto count = [](QmDbTableRecord* record) {
+        if (record) ++record->use_count;
+    };
+    ForEachEntity([&](const QmDbEntity& entity) {
+        if (entity.IsErased() && !with_erased) return;
+        count(entity.layer);
+        count(entity.linetype);
+        entity.ForEachRecord(count);
+    });
+    for (const QmDbLayer* layer = layers->GetFirst(); layer; layer = layer->GetNext())
+        if (!layer->IsMarked()) count(layer->linetype);
+    for (const QmDbMlineStyle* style = mline_styles->GetFirst(); style; style = style->GetNext())
+        for (const QmDbMlineStyle::Line& line : style->GetLines()) count(line.linetype);
+    for (const QmDbDimStyle* style = dim_styles->GetFirst(); style; style = style->GetNext()) count(style->text_style);
+}
+
+int32_t QmDrawing::MarkUnusedBlocks() {
+    int32_t marked = 0;
+    for (QmDbBlock* block = blocks->GetFirst(); block; block = block->GetNext()) {
+        if (block->type != BlockUser || block->use_count) continue;
+        block->SetMarked(true);
+        ++marked;
+    }
+    return marked;
+}
+
+void QmDrawing::FlagTextsForUpdate(const QmDbTextStyle* style) {
+    ForEachEntity([&](QmDbEntity& entity) {
+        if (entity.UsesTextStyle(style)) entity.flags |= EntNeedsUpdate;
+    });
+}
+
+void QmDrawing::FlagDimsForUpdate() {
+    ForEachEntity([](QmDbEntity& entity) {
+        if (IsDimension(entity.kind)) entity.flags |= EntNeedsUpdate;
+    });
+}

@@ -1,0 +1,154 @@
+// drawing.h: a drawing: its identity, its header variables and its tables, in which everything else hangs.
+#pragma once
+
+#include "database/record.h"
+#include "foundation/object.h"
+#include "platform/uuid.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+class QmDbBlock;
+class QmDbBlockTable;
+class QmDbDimStyle;
+class QmDbDimStyleTable;
+class QmDbEntity;
+class QmDbImage;
+class QmDbImageTable;
+class QmDbLayer;
+class QmDbLayerTable;
+class QmDbLinetype;
+class QmDbLinetypeTable;
+class QmDbMlineStyle;
+class QmDbMlineStyleTable;
+class QmDbTextStyle;
+class QmDbTextStyleTable;
+class QmDbView;
+class QmDbViewTable;
+
+constexpr uint32_t ColorByBlock = 0x80000000, ColorByLayer = 0x80000100, ColorByColor = 0x80000102;
+
+/// Variables that are saved with the drawing.
+struct QmDrawingHeader {
+    uint32_t color = ColorByLayer;
+    uint32_t border_color = ColorByLayer;
+    double ltscale = 1;
+    int32_t lineweight = -1;
+    int32_t default_lineweight = 25;
+    /// Pixels per millimetre.
+    int32_t lineweight_scale = 7;
+    bool show_lineweights = false;
+
+    int32_t lunits = 2, luprec = 3, insunits = 4;
+    int32_t aunits = 0, auprec = 2;
+    double angbase = 0;
+    /// 1: angles are read clockwise.
+    int32_t angdir = 0;
+
+    int32_t point_mode = 3;
+    double point_size = -3;
+    int32_t mline_justify = 1;
+    double mline_scale = 1;
+
+    uint32_t cursor_model = 0xFFFFFF, fore_model = 0xFFFFFF, back_model = 0;
+    uint32_t cursor_paper = 0, fore_paper = 0;
+    uint32_t paper = 0xFFFFFF, paper_shadow = 0x404040, back_paper = 0xA9A9A9;
+    bool sync_zoom = false;
+};
+
+class QmDrawing : public CKwHandled {
+public:
+    static constexpr size_t MaxFileName = 254;
+    static constexpr int64_t MaxExtraData = 255999999;
+    static constexpr size_t MaxUsedColors = 150;
+
+    Uuid guid;
+    std::u16string comment;
+    int32_t user_ints[10] = {};
+    double user_reals[10] = {};
+    std::u16string user_strings[10];
+    std::vector<uint8_t> extra_data;
+    QmDrawingHeader header;
+
+    bool read_only = false;
+    bool modified = false;
+    /// The largest id handed out.
+    uint64_t last_id = 0;
+    /// While a file is read: the largest id found in it.
+    uint64_t largest_read = 0;
+    void* host_pointer = nullptr;
+    /// For colour choosers; no colour twice.
+    std::vector<uint32_t> used_colors;
+
+    const std::unique_ptr<QmDbLinetypeTable> linetypes;
+    const std::unique_ptr<QmDbLayerTable> layers;
+    const std::unique_ptr<QmDbTextStyleTable> text_styles;
+    const std::unique_ptr<QmDbDimStyleTable> dim_styles;
+    const std::unique_ptr<QmDbMlineStyleTable> mline_styles;
+    const std::unique_ptr<QmDbImageTable> images;
+    const std::unique_ptr<QmDbViewTable> views;
+    const std::unique_ptr<QmDbBlockTable> blocks;
+
+    QmDrawing();
+    ~QmDrawing() override;
+
+    QmDbSymbolTable* GetTable(int32_t kind) const;
+    QmDbBlock* GetModelSpace() const;
+
+    /// A new, empty drawing: one layer, three linetypes, the standard styles, the model and its view.
+    void InitNew();
+    void ClearTables();
+    void ClearUserValues();
+
+    std::u16string GetGuidText() const;
+    /// An empty text makes a new one; one that cannot be read leaves zeros.
+    bool SetGuidText(std::u16string_view text);
+    const std::u16string& GetFileName() const { return file_name; }
+    void SetFileName(std::u16string_view text);
+    bool SetExtraDataSize(int64_t size);
+
+    /// Marks the drawing modified and tells the host.
+    void SetModified();
+
+    void SetActiveColor(uint32_t color);
+    void SetActiveBorderColor(uint32_t color);
+    void SetActiveLtScale(double value);
+    void SetActiveLineweight(int32_t value);
+    void SetDefaultLineweight(int32_t value);
+    void SetLineweightScale(int32_t value);
+    void SetShowLineweights(bool on);
+    void SetSyncLayoutZoom(bool on);
+    bool SetActiveBlock(QmDbBlock* block);
+    bool SetActiveView(QmDbView* view);
+
+    uint64_t TakeId() { return ++last_id; }
+    /// Ids go on behind the given one, or with 0 behind the largest that is in use.
+    bool RaiseId(uint64_t id);
+
+    /// After blocks or entities came from another drawing: references, fonts and ids are put in order.
+    void FixupAfterMerge();
+
+    void ResetUsedColors();
+    bool AddUsedColor(uint32_t color, int32_t& index);
+    void RebuildUsedColors();
+
+    /// Regenerates one entity, or everything, in every view.
+    void RegenViews(QmDbEntity* entity);
+    /// Refreshes the references to a block, or to all that have changed.
+    void SyncBlockRefs(QmDbBlock* block, bool regen);
+    void ClearBlockChangeFlags();
+    /// Sets every record's use count. What may be deleted must count erased entities too: they can come back.
+    void CountTableRefs(bool with_erased = false);
+    int32_t MarkUnusedBlocks();
+    void FlagTextsForUpdate(const QmDbTextStyle* style);
+    void FlagDimsForUpdate();
+
+private:
+    template <class Visit>
+    void ForEachEntity(Visit visit) const;
+    template <class T>
+    void Change(T& field, T value);
+
+    std::u16string file_name;
+};

@@ -1,0 +1,227 @@
+#include "database/entity.h"
+
+#include "database/block.h"
+#include "database/drawing.h"
+#include "database/layer.h"
+#include "database/linetype.h"
+#include "foundation/color.h"
+#include "geometry/point.h"
+#include "platform/uuid.h"
+
+#include <cstring>
+
+QmDbEntity::QmDbEntity(QmDbBlock* block, QmEntType type, uint64_t id) : block(block) {
+    SetTag(TagEntity);
+    kind = type;
+    this->id = id;
+}
+
+QmDrawing* QmDbEntity::GetDrawing() const { return block ? block->drawing : nullptr; }
+
+/* Telling of changes. */
+
+void QmDbEntity::MarkModified() { block->drawing->modified = true; }
+
+void QmDbEntity::FireChanged(int32_t property) {
+    KwFirePropChanged(block->drawing, 599, block->drawing);
+    // The callback may have switched events off.
+    HostEvents.EntProp.Fire(this, property);
+}
+
+void QmDbEntity::Changed() {
+    if (block) block->drawing->SetModified();
+}
+
+/* Setters. */
+
+void QmDbEntity::SetKey(int32_t value) { Store(key, value, 3002); }
+
+void QmDbEntity::SetId(uint64_t value) {
+    id = value;
+    if (!block) return;
+    block->drawing->RaiseId(value);
+    block->ForgetIndex();
+}
+
+void QmDbEntity::SetColor(uint32_t value) { Store(color, value, 3003); }
+void QmDbEntity::SetBorderColor(uint32_t value) { Store(border_color, value, 3004); }
+
+bool QmDbEntity::SetColorFromText(std::u16string_view text) {
+    uint32_t value;
+    if (!KwParseColor(text, value)) return false;
+    SetColor(value);
+    return true;
+}
+
+bool QmDbEntity::SetBorderColorFromText(std::u16string_view text) {
+    uint32_t value;
+    if (!KwParseColor(text, value)) return false;
+    SetBorderColor(value);
+    return true;
+}
+
+/// A number of the palette that means no colour leaves the old one.
+static uint32_t ColorFromNumber(int32_t number, bool index, uint32_t old) {
+    if (!index) return number & 0xFFFFFF;
+    return 0 <= number && number <= 256 ? ColorByBlock + static_cast<uint32_t>(number) : old;
+}
+
+void QmDbEntity::SetColorNumber(int32_t number, bool index) { SetColor(ColorFromNumber(number, index, color)); }
+void QmDbEntity::SetBorderColorNumber(int32_t number, bool index) {
+    SetBorderColor(ColorFromNumber(number, index, border_color));
+}
+
+void QmDbEntity::SetLayer(QmDbLayer* value) { Store(layer, value, 3013); }
+void QmDbEntity::SetLinetype(QmDbLinetype* value) { Store(linetype, value, 3014); }
+
+bool QmDbEntity::SetLayerBySerial(int32_t serial) {
+    QmDbTableRecord* found = block ? block->drawing->GetTable(TableLayer)->FindBySerial(serial) : nullptr;
+    if (found) SetLayer(static_cast<QmDbLayer*>(found));
+    return found;
+}
+
+bool QmDbEntity::SetLayerByName(std::u16string_view name) {
+    QmDbTableRecord* found = block ? block->drawing->GetTable(TableLayer)->FindByName(name) : nullptr;
+    if (found) SetLayer(static_cast<QmDbLayer*>(found));
+    return found;
+}
+
+bool QmDbEntity::SetLinetypeBySerial(int32_t serial) {
+    QmDbTableRecord* found = block ? block->drawing->GetTable(TableLinetype)->FindBySerial(serial) : nullptr;
+    if (found) SetLinetype(static_cast<QmDbLinetype*>(found));
+    return found;
+}
+
+bool QmDbEntity::SetLinetypeByName(std::u16string_view name) {
+    QmDbTableRecord* found = block ? block->drawing->GetTable(TableLinetype)->FindByName(name) : nullptr;
+    if (found) SetLinetype(static_cast<QmDbLinetype*>(found));
+    return found;
+}
+
+bool QmDbEntity::SetLtScale(double value) {
+    if (!(0.001 <= value && value <= 1000)) return false;
+    Store(ltscale, static_cast<float>(value), 3015);
+    return true;
+}
+
+void QmDbEntity::SetLineweight(int16_t value) { Store(lineweight, value, 3016); }
+void QmDbEntity::SetZ(double value) { Store(z, value, 3035); }
+
+void QmDbEntity::SetHasBorder(bool on) {
+    SetFlag(EntHasBorder, on);
+    Changed(3019);
+}
+
+void QmDbEntity::SetFilled(bool on) {
+    SetFlag(EntFilled, on);
+    Changed(3021);
+}
+
+void QmDbEntity::SetHidden(bool on) {
+    SetFlag(EntHidden, on);
+    Changed(3023);
+}
+
+void QmDbEntity::SetErased(bool on) {
+    if (Has(EntProtected)) return;
+    if (on && HostEvents.EntErase.Fire(this)) return;
+    SetFlag(EntErased, on);
+    Changed(3026);
+}
+
+void QmDbEntity::SetProtected(bool on) {
+    SetFlag(EntProtected, on);
+    if (on) SetFlag(EntErased, false);
+    Changed(3027);
+}
+
+/* Data of the host. */
+
+bool QmDbEntity::AllocXData(int64_t size) {
+    const bool valid = size >= 1 && size <= MaxXData;
+    xdata = valid ? std::make_unique<std::vector<uint8_t>>(size + 2) : nullptr;
+    SetFlag(EntHasXData, valid);
+    return valid;
+}
+
+bool QmDbEntity::SetXDataBytes(const void* bytes) {
+    if (!xdata || !bytes) return false;
+    std::memcpy(xdata->data() + 2, bytes, xdata->size() - 2);
+    return true;
+}
+
+void QmDbEntity::SetXDataText(std::u16string_view text) {
+    if (!AllocXData(static_cast<int64_t>(text.size() + 1) * 2)) return;
+    (*xdata)[0] = XDataText;
+    std::memcpy(xdata->data() + 2, text.data(), text.size() * 2);
+}
+
+std::u16string QmDbEntity::GetXDataText() const {
+    if (!xdata || (*xdata)[0] != XDataText) return {};
+    // The bytes may come from a file, so the text ends with them at the latest.
+    std::u16string text((xdata->size() - 2) / 2, u'\0');
+    std::memcpy(text.data(), xdata->data() + 2, text.size() * 2);
+    return text.substr(0, text.find(u'\0'));
+}
+
+bool QmDbEntity::SetXDataGuidFromText(std::u16string_view text) {
+    AllocXData(0);
+    const std::optional<Uuid> guid = text == u"<create>" ? CreateUuid() : UuidFromText(text);
+    if (!guid) return false;
+    AllocXData(sizeof guid->bytes);
+    (*xdata)[0] = XDataGuid;
+    return SetXDataBytes(guid->bytes.data());
+}
+
+bool QmDbEntity::GetXDataGuidText(std::u16string& text) const {
+    Uuid guid;
+    if (!xdata || (*xdata)[0] != XDataGuid || GetXDataSize() < static_cast<int32_t>(sizeof guid.bytes)) return false;
+    std::memcpy(guid.bytes.data(), GetXData(), sizeof guid.bytes);
+    text = UuidToText(guid);
+    return true;
+}
+
+/* Copies. */
+
+void QmDbEntity::CopyAttribsFrom(const QmDbEntity& source, bool with_flags) {
+    constexpr uint32_t own = EntHasXData, dropped = EntSelected | EntPickMark;
+    key = 0;
+    layer = source.layer;
+    linetype = source.linetype;
+    ltscale = source.ltscale;
+    lineweight = source.lineweight;
+    color = source.color;
+    border_color = source.border_color;
+    z = source.z;
+    if (with_flags) flags = (source.flags & ~own) | (flags & own);
+    flags &= ~dropped;
+}
+
+QmDbEntity* QmDbEntity::CloneTransformed(QmDbBlock* target, const CGeInsertLink* link) const {
+    QmDbEntity* copy = CloneTo(target ? *target : *block);
+    if (!copy) return nullptr;
+    copy->CopyAttribsFrom(*this, true);
+    copy->flags = (copy->flags & ~EntHatchBoundary) | EntNeedsUpdate;
+    if (link) {
+        copy->Scale(link->base, link->scale_x, link->scale_y);
+        copy->Rotate(link->base, link->rotation);
+        copy->Move(link->insertion - link->base);
+    }
+    return copy;
+}
+
+QmDbEntity* QmDbEntity::CopyToDrawing(QmDbBlock& target) const {
+    QmDbEntity* copy = CloneTransformed(&target, nullptr);
+    if (!copy) return nullptr;
+    copy->key = key;
+    copy->sort_key = sort_key;
+    if (xdata) {
+        copy->xdata = std::make_unique<std::vector<uint8_t>>(*xdata);
+        copy->SetFlag(EntHasXData, true);
+    }
+    QmDrawing& drawing = *target.drawing;
+    if (layer) copy->layer = drawing.layers->FindOrCopy(*layer);
+    if (linetype) copy->linetype = drawing.linetypes->FindOrCopy(*linetype);
+    copy->CopyRefs(*this, drawing);
+    return copy;
+}

@@ -1,0 +1,288 @@
+// entity.h: the base of everything that is drawn.
+#pragma once
+
+#include "display/dbent.h"
+#include "foundation/events.h"
+#include "foundation/object.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class CDorvaView;
+class CGeInsertLink;
+class CKwStream;
+class QmDbBlock;
+class QmDbLayer;
+class QmDbLinetype;
+class QmDbTableRecord;
+class QmDbTextStyle;
+class QmDrawing;
+class QmGrip;
+class QmPropDesc;
+struct QmPropExchange;
+struct QmSnapRequest;
+
+enum QmEntType : uint16_t {
+    EntLine = 101,
+    EntPolyline = 102,
+    EntCircle = 103,
+    EntArc = 104,
+    EntBlockRef = 105,
+    EntPoint = 107,
+    EntXline = 108,
+    EntEllipse = 109,
+    EntText = 110,
+    EntTextWin = 111,
+    EntImageRef = 115,
+    EntViewport = 116,
+    EntRect = 118,
+    EntAttrib = 120,
+    EntEcw = 121,
+    EntMText = 122,
+    EntArcText = 123,
+    EntHatch = 124,
+    EntBezier = 125,
+    EntFace = 126,
+    EntMline = 127,
+    EntDimRot = 131,
+    EntDimAli = 132,
+    EntDimOrd = 133,
+    EntDimRad = 134,
+    EntDimDia = 135,
+    EntDimAng = 136,
+    EntLeader = 137,
+    EntRPlan = 141,
+    EntTIN = 142,
+    EntCustom = 1000,
+};
+
+/// Dimensions and leaders share a style, its colours and its lineweights.
+inline bool IsDimension(uint16_t type) { return type >= EntDimRot && type <= EntLeader; }
+
+enum QmEntFlag : uint32_t {
+    EntErased = 0x1,
+    /// Drawn last as part of a block reference, so that ByBlock and layer "0" mean the reference's values.
+    EntInReference = 0x2,
+    EntReserved = 0x4,
+    EntSelected = 0x8,
+    EntFilled = 0x10,
+    /// Only with it does the border colour mean anything.
+    EntHasBorder = 0x20,
+    EntHidden = 0x80,
+    EntPickMark = 0x200,
+    EntCopyMark = 0x400,
+    /// Cannot be erased.
+    EntProtected = 0x800,
+    /// `Update` runs before the next regeneration.
+    EntNeedsUpdate = 0x2000,
+    EntExplodeMark = 0x4000,
+    EntOldMark = 0x20000,
+    /// Hatches of the block follow the entity's outline.
+    EntHatchBoundary = 0x40000,
+    EntHasXData = 0x80000,
+};
+
+/// What the bytes of the host mean that an entity carries.
+enum QmXDataKind : uint8_t { XDataRaw = 0, XDataText = 1, XDataGuid = 2 };
+
+class QmDbEntity : public CKwObject, public CDispDbEnt {
+public:
+    static constexpr int32_t MaxXData = 255999999;
+
+    /// The host's own identifier.
+    int32_t key = 0;
+    QmDbBlock* const block;
+    QmDbLayer* layer = nullptr;
+    QmDbLinetype* linetype = nullptr;
+    float ltscale = 1;
+    int16_t lineweight = -1;
+    uint32_t color = 0x80000000;
+    uint32_t border_color = 0x80000000;
+    uint32_t flags = 0;
+    double z = 0;
+    /// Orders the entities of a block for the host. Not saved.
+    uint64_t sort_key = 0;
+
+    QmDbEntity(QmDbBlock* block, QmEntType type, uint64_t id);
+
+    QmDbEntity* GetNext() const { return static_cast<QmDbEntity*>(next); }
+    QmDbEntity* GetPrev() const { return static_cast<QmDbEntity*>(prev); }
+    bool Has(QmEntFlag flag) const { return flags & flag; }
+    void SetFlag(QmEntFlag flag, bool on) { flags = on ? flags | flag : flags & ~flag; }
+    /// Null for an entity without a block.
+    QmDrawing* GetDrawing() const;
+
+    /* Each kind answers these for itself. */
+
+    /// Writes and reads what follows the common record. False when the stream has failed.
+    virtual bool SaveData(CKwStream& stream) const = 0;
+    virtual bool LoadData(CKwStream& stream) = 0;
+    virtual const char16_t* GetTypeName() const = 0;
+    /// Adds a copy of the geometry to the block; the common values are the caller's to copy. Null: cannot be copied.
+    virtual QmDbEntity* CloneTo(QmDbBlock& target) const { return nullptr; }
+    /// After a copy into another drawing: finds or makes the records there that the source refers to.
+    virtual void CopyRefs(const QmDbEntity& source, QmDrawing& target) {}
+
+    /// Rows of the property window; row 0 is the heading.
+    virtual int GetPropCount() const { return 0; }
+    virtual bool GetPropDesc(int row, QmPropDesc& desc) const { return false; }
+    virtual bool GetPropValue(int32_t id, std::u16string& text) const { return false; }
+    virtual bool SetPropValue(int32_t id, std::u16string_view text) { return false; }
+    /// Typed values, for the ids that only this kind has.
+    virtual bool GetTypedProp(int32_t id, QmPropExchange& value) const { return false; }
+    virtual bool PutTypedProp(int32_t id, const QmPropExchange& value) { return false; }
+
+    /// For kinds with parts that have a colour or lineweight of their own.
+    virtual uint32_t GetPartColor(int32_t part) const { return color; }
+    virtual int32_t GetPartLineweight(int32_t part) const { return lineweight; }
+
+    virtual bool GetSnapPoint(QmSnapRequest& request) { return false; }
+    /// Adds what is to be seen to the current group of the view's display list. With a chain of insertions every point
+    /// goes through it first; a preview may be rougher.
+    virtual void Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) {}
+    /// Derives anew what depends on other values.
+    virtual void Update() {}
+
+    /// The block that a reference inserts.
+    virtual QmDbBlock* GetReferencedBlock() const { return nullptr; }
+    virtual void SetReferencedBlock(QmDbBlock* inserted) {}
+    /// Makes a reference's attributes match the definitions in its block.
+    virtual void SyncAttributes() {}
+    /// Calls `visit` for the styles, blocks and images that the entity refers to besides its layer and linetype.
+    virtual void ForEachRecord(const std::function<void(QmDbTableRecord*)>& visit) const {}
+    /// Whether it has to be laid out anew when the style changes; null stands for any style.
+    virtual bool UsesTextStyle(const QmDbTextStyle* style) const { return false; }
+    /// Whether a hatch follows the outline of the other entity, and how it stops to.
+    virtual bool IsBoundedBy(const QmDbEntity& other) const { return false; }
+    virtual void ForgetBoundary() {}
+    /// Lets go of other entities that are about to be deleted: those whose id is 0.
+    virtual void DropDeleted() {}
+
+    /// The geometry as plain values, for commands that show it moved. Answers the size, and copies what fits.
+    virtual size_t SaveState(void* buffer, size_t size) const { return 0; }
+    virtual void RestoreState(const void* buffer, size_t size) {}
+
+    virtual bool GetGrip(int index, QmGrip& grip) const { return false; }
+    /// `final` is clear while the user still drags.
+    virtual bool PutGrip(int index, const CGePoint& point, double angle, bool final) { return false; }
+
+    virtual void Move(const CGePoint& by) {}
+    virtual void Scale(const CGePoint& base, double sx, double sy) {}
+    virtual void Rotate(const CGePoint& center, double angle) {}
+    virtual void Mirror(const CGePoint& a, const CGePoint& b) {}
+    /// Moves what lies in the stretch windows of the block's selection.
+    virtual void Stretch(const CGePoint& by) {}
+    virtual void Transform(const CGeInsertLink& placement) {}
+    /// Add entities to the block, which go into `made`; the entity itself stays. False when there is nothing to make.
+    virtual bool Explode(std::vector<QmDbEntity*>& made) { return false; }
+    virtual bool Offset(double distance, std::vector<QmDbEntity*>& made) { return false; }
+
+    /* What follows is the same for all kinds. */
+
+    /// The common record, and behind it the one of the kind.
+    bool SaveBase(CKwStream& stream) const;
+    bool LoadBase(CKwStream& stream);
+
+    /// Copies with the common values into a block of the same drawing, through the insertion if one is given.
+    QmDbEntity* CloneTransformed(QmDbBlock* target, const CGeInsertLink* link) const;
+    /// Copies into a block of another drawing, where layer and linetype are found by name or made.
+    QmDbEntity* CopyToDrawing(QmDbBlock& target) const;
+    /// Colour, layer, linetype and the like of another entity, for the pieces that are made of it.
+    void CopyAttribsFrom(const QmDbEntity& source, bool with_flags);
+
+    void SetKey(int32_t value);
+    void SetId(uint64_t value);
+    void SetColor(uint32_t value);
+    void SetBorderColor(uint32_t value);
+    bool SetColorFromText(std::u16string_view text);
+    bool SetBorderColorFromText(std::u16string_view text);
+    /// With `index` the number is 0 ByBlock, 1 to 255 or 256 ByLayer, without it an RGB value.
+    void SetColorNumber(int32_t number, bool index);
+    void SetBorderColorNumber(int32_t number, bool index);
+    void SetLayer(QmDbLayer* value);
+    bool SetLayerBySerial(int32_t serial);
+    bool SetLayerByName(std::u16string_view name);
+    void SetLinetype(QmDbLinetype* value);
+    bool SetLinetypeBySerial(int32_t serial);
+    bool SetLinetypeByName(std::u16string_view name);
+    /// Takes 0.001 to 1000.
+    bool SetLtScale(double value);
+    void SetLineweight(int16_t value);
+    void SetHasBorder(bool on);
+    void SetFilled(bool on);
+    void SetHidden(bool on);
+    /// The host can refuse that an entity is erased.
+    void SetErased(bool on);
+    /// Protecting an erased entity brings it back.
+    void SetProtected(bool on);
+    void SetZ(double value);
+
+    int32_t GetXDataSize() const { return xdata ? static_cast<int32_t>(xdata->size()) - 2 : 0; }
+    /// The bytes behind the two that tell their kind; null when there are none.
+    const uint8_t* GetXData() const { return xdata ? xdata->data() + 2 : nullptr; }
+    /// Makes room for that many bytes, all 0. Any size that is not allowed leaves none.
+    bool AllocXData(int64_t size);
+    bool SetXDataBytes(const void* bytes);
+    void SetXDataText(std::u16string_view text);
+    std::u16string GetXDataText() const;
+    /// "<create>" makes a new one; an empty or wrong text leaves no data.
+    bool SetXDataGuidFromText(std::u16string_view text);
+    bool GetXDataGuidText(std::u16string& text) const;
+
+    /// Every setter ends with this: the drawing is modified, and the host hears of it and of the property.
+    void Changed(int32_t property) {
+        if (!block) return;
+        MarkModified();
+        if (HostEvents.enabled && (HostEvents.PropChanged.callback || HostEvents.EntProp.callback)) FireChanged(property);
+    }
+    /// The same for an edit that is no single property.
+    void Changed();
+    /// Stores a value and tells of it.
+    template <class T>
+    void Store(T& field, T value, int32_t property) {
+        field = value;
+        Changed(property);
+    }
+
+    /* For display code. */
+
+    bool IsErased() const override { return flags & EntErased; }
+    bool IsShown() const override;
+    bool IsHidden() const override;
+    bool IsNotPrinted() const override;
+    bool IsSelected() const override { return flags & EntSelected; }
+    uint16_t GetTypeCode() const override { return kind; }
+    uint64_t GetId() const override { return id; }
+    CDispLinetype* GetLinetype(double& scale) const override;
+    uint32_t GetColor(uint32_t* border, int32_t part) const override;
+    int32_t GetLineweight(int32_t part, bool raw) const override;
+    CDispLayer* GetLayer() const override;
+    void SetPickMark(bool on) override { SetFlag(EntPickMark, on); }
+    bool IntersectSegment(const CGeLine& segment, const CGeRect& box, CGePoint& point) override;
+    bool QueryState(int32_t question, int32_t& answer) const override;
+
+private:
+    bool TakesReferenceLayer() const;
+    void MarkModified();
+    void FireChanged(int32_t property);
+
+    std::unique_ptr<std::vector<uint8_t>> xdata;
+};
+
+/// What ByBlock and ByLayer mean inside a block reference: the values of the outermost one that is being drawn.
+struct QmBlockContext {
+    QmDbLinetype* linetype = nullptr;
+    uint32_t color = 0x80000000, border_color = 0x80000000;
+    QmDbLinetype* layer_linetype = nullptr;
+    uint32_t layer_color = 0x80000000, layer_border_color = 0x80000000;
+    int32_t layer_lineweight = -3;
+
+    void SetFrom(const QmDbEntity& reference);
+};
+extern QmBlockContext BlockContext;
+
+/// The intersection of two entities nearest to the middle of the box and inside it.
+bool DbIntersectNearestInBox(QmDbEntity& a, QmDbEntity& b, const CGeRect& box, CGePoint& point);

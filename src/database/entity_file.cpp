@@ -1,0 +1,71 @@
+// entity_file.cpp: the record that stands before that of each kind of entity.
+#include "database/block.h"
+#include "database/drawing.h"
+#include "database/entity.h"
+#include "database/layer.h"
+#include "database/linetype.h"
+#include "foundation/stream.h"
+
+#include <algorithm>
+
+bool QmDbEntity::SaveBase(CKwStream& stream) const {
+    stream.WriteInt8("ID", static_cast<int64_t>(id));
+    if (block) {
+        stream.WriteInt8("Layer ID", layer ? static_cast<int64_t>(layer->id) : 0);
+        stream.WriteInt8("Linetype ID", linetype ? static_cast<int64_t>(linetype->id) : 0);
+    } else {
+        stream.WriteInt8("id", 0);
+        stream.WriteInt8("id", 0);
+    }
+    stream.WriteInt4("Color", static_cast<int32_t>(color));
+    stream.WriteFloat4("Linetype scale", ltscale);
+    stream.WriteInt4("Flags", static_cast<int32_t>(flags & ~EntSelected));
+    stream.WriteInt2("Lineweight", lineweight);
+    if (Has(EntHasBorder)) stream.WriteInt4("Border Color", static_cast<int32_t>(border_color));
+    stream.WriteFloat8("Z coord", z);
+    stream.WriteInt4("UserData", key);
+    if (xdata) {
+        stream.WriteInt4("XData size", GetXDataSize());
+        stream.WriteRaw(xdata->data(), xdata->size());
+    }
+    return !stream.HasError() && SaveData(stream);
+}
+
+bool QmDbEntity::LoadBase(CKwStream& stream) {
+    const int32_t version = stream.versioned ? stream.file_version : INT32_MAX;
+    id = stream.ReadId();
+    const uint64_t layer_id = stream.ReadId(), linetype_id = stream.ReadId();
+    if (block) {
+        QmDrawing& drawing = *block->drawing;
+        drawing.largest_read = std::max(drawing.largest_read, id);
+        layer = static_cast<QmDbLayer*>(drawing.layers->FindRecord(layer_id));
+        if (!layer) layer = drawing.layers->GetFirst();
+        linetype = static_cast<QmDbLinetype*>(drawing.linetypes->FindRecord(linetype_id));
+        if (!linetype) linetype = drawing.linetypes->FindContinuous();
+    }
+    color = static_cast<uint32_t>(stream.ReadInt4());
+    ltscale = stream.ReadFloat4();
+    if (!(ltscale > 0)) ltscale = 1;
+    flags = static_cast<uint32_t>(version >= 41 ? stream.ReadInt4() : stream.ReadInt2());
+    if (version < 58) flags &= ~EntOldMark;
+    lineweight = stream.ReadInt2();
+    border_color = Has(EntHasBorder) ? static_cast<uint32_t>(stream.ReadInt4()) : ColorByBlock;
+    z = version >= 54 ? stream.ReadFloat8() : 0;
+    key = stream.ReadInt4();
+
+    xdata.reset();
+    if (version >= 51) {
+        constexpr uint32_t HasOldData = 0x1000;
+        if (version == 51 && (flags & HasOldData)) stream.SkipData(16);
+        if (Has(EntHasXData)) {
+            const uint32_t size = stream.ReadSize();
+            if (AllocXData(size)) stream.ReadRaw(xdata->data(), xdata->size());
+        }
+    } else {
+        flags &= ~EntHasXData;
+    }
+    if (41 <= version && version <= 53)
+        for (int i = 0; i < 3; ++i) stream.ReadFloat8();
+    flags &= ~(EntReserved | EntSelected | EntPickMark | EntExplodeMark);
+    return !stream.HasError() && LoadData(stream);
+}

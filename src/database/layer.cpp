@@ -1,0 +1,172 @@
+#include "database/layer.h"
+
+#include "database/block.h"
+#include "database/block_table.h"
+#include "database/linetype.h"
+#include "foundation/stream.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+void QmDbLayer::SetFlag(uint32_t flag, bool on) {
+    flags = on ? flags | flag : flags & ~flag;
+    Changed();
+}
+
+void QmDbLayer::SetLinetype(QmDbLinetype* value) {
+    if (!value) return;
+    linetype = value;
+    Changed();
+}
+
+bool QmDbLayer::SetLinetypeByName(std::u16string_view name) {
+    QmDbTableRecord* found = drawing->linetypes->FindByName(name);
+    SetLinetype(static_cast<QmDbLinetype*>(found));
+    return found;
+}
+
+void QmDbLayer::SetColor(uint32_t value) {
+    color = value;
+    Changed();
+}
+
+void QmDbLayer::SetBorderColor(uint32_t value) {
+    border_color = value;
+    Changed();
+}
+
+void QmDbLayer::SetLineweight(int32_t value) {
+    lineweight = value;
+    Changed();
+}
+
+void QmDbLayer::CopyFrom(const QmDbLayer& other) {
+    flags = other.flags;
+    SetDescription(other.GetDescription());
+    CopyUserValues(other);
+    order = other.order;
+    color = other.color;
+    border_color = other.border_color;
+    lineweight = other.lineweight;
+    pixel_size_min = other.pixel_size_min;
+    pixel_size_max = other.pixel_size_max;
+    if (other.linetype) linetype = drawing->linetypes->FindOrCopy(*other.linetype);
+}
+
+void QmDbLayer::ClearEntities(QmDbBlock* block) {
+    const auto clear = [this](QmDbBlock& one) {
+        for (QmDbEntity* entity = one.GetFirst(); entity; entity = entity->GetNext()) entity->SetPickMark(entity->layer == this);
+        one.DeleteMarked();
+    };
+    if (block) return clear(*block);
+    for (QmDbBlock* one = drawing->blocks->GetFirst(); one; one = one->GetNext()) clear(*one);
+}
+
+bool QmDbLayer::SaveRecord(CKwStream& stream) const {
+    SaveBase(stream, "LAYER");
+    stream.WriteInt4("Color", static_cast<int32_t>(color));
+    stream.WriteInt4("Border color", static_cast<int32_t>(border_color));
+    stream.WriteInt8("Linetype ID", linetype ? static_cast<int64_t>(linetype->id) : 0);
+    stream.WriteInt2("Lineweight", static_cast<int16_t>(lineweight));
+    stream.WriteFloat8("PixelSizeMin", pixel_size_min);
+    stream.WriteFloat8("PixelSizeMax", pixel_size_max);
+    return !stream.HasError();
+}
+
+/// A layer cannot take its colour from a layer or a block.
+static uint32_t ReadColor(CKwStream& stream) {
+    const auto color = static_cast<uint32_t>(stream.ReadInt4());
+    return color == ColorByLayer || color == ColorByBlock ? ColorByBlock + 7 : color;
+}
+
+bool QmDbLayer::LoadRecord(CKwStream& stream) {
+    if (!LoadBase(stream)) return false;
+    color = ReadColor(stream);
+    border_color = ReadColor(stream);
+    linetype = static_cast<QmDbLinetype*>(drawing->linetypes->FindRecord(stream.ReadId()));
+    if (!linetype) stream.SetError();
+    lineweight = stream.ReadInt2();
+    pixel_size_min = stream.ReadFloat8();
+    pixel_size_max = stream.ReadFloat8();
+    return !stream.HasError();
+}
+
+QmDbLayer* QmDbLayerTable::Add(std::u16string_view name, uint32_t color, QmDbLinetype* linetype, int32_t lineweight,
+                               bool locked, bool visible) {
+    name = CutText(name, QmDbTableRecord::MaxName);
+    std::u16string free_name;
+    if (name.empty())
+        name = free_name = MakeNumberedName(u"Layer%d", 1, 299);
+    else if (FindByName(name))
+        return nullptr;
+    if (name.empty()) return nullptr;
+
+    auto* layer = new QmDbLayer(drawing, color, linetype ? linetype : drawing->linetypes->FindContinuous(), lineweight);
+    QmDbSymbolTable::Add(layer);
+    if (!active) active = layer;
+    layer->SetLocked(locked);
+    layer->SetVisible(visible);
+    layer->SetName(name);
+    return layer;
+}
+
+void QmDbLayerTable::AddDefault() { Add(u"0", ColorByBlock + 7, nullptr, LweightDefault); }
+
+QmDbLayer* QmDbLayerTable::FindOrCopy(const QmDbLayer& other) {
+    if (QmDbTableRecord* found = FindByName(other.GetName())) return static_cast<QmDbLayer*>(found);
+    QmDbLayer* layer = Add(other.GetName(), ColorByBlock + 7, nullptr, LweightDefault);
+    if (layer) layer->CopyFrom(other);
+    return layer;
+}
+
+QmDbLayer* QmDbLayerTable::FindFixed() const {
+    QmDbLayer* layer = GetFirst();
+    while (layer && !layer->IsFixed()) layer = layer->GetNext();
+    return layer;
+}
+
+void QmDbLayerTable::Clear() {
+    QmDbSymbolTable::Clear();
+    states.clear();
+    filters = QmLayFilter();
+}
+
+bool QmDbLayerTable::Passes(const QmDbLayer& layer) const {
+    const QmLayFilter* filter = const_cast<QmLayFilter&>(filters).FindCurrent();
+    return filter && filter->Passes(layer) != invert_filter;
+}
+
+QmDbLayer* QmDbLayerTable::FirstFiltered() const {
+    QmDbLayer* layer = GetFirst();
+    return !layer || Passes(*layer) ? layer : NextFiltered(layer);
+}
+
+QmDbLayer* QmDbLayerTable::NextFiltered(const QmDbLayer* layer) const {
+    QmDbLayer* after = layer->GetNext();
+    while (after && !Passes(*after)) after = after->GetNext();
+    return after;
+}
+
+QmLayState* QmDbLayerTable::NewState(std::u16string_view name) {
+    auto state = std::make_unique<QmLayState>();
+    if (!name.empty()) {
+        for (const auto& other : states) state->id = std::max(state->id, other->id);
+        ++state->id;
+        state->name = CutText(name, QmLayState::MaxName);
+        for (const QmDbLayer* layer = GetFirst(); layer; layer = layer->GetNext())
+            state->layers.push_back(QmLayState::CopyLayer(*layer));
+    }
+    return states.emplace_back(std::move(state)).get();
+}
+
+QmLayState* QmDbLayerTable::FindState(uint64_t id) const {
+    const auto found = std::find_if(states.begin(), states.end(), [=](const auto& state) { return state->id == id; });
+    return found == states.end() ? nullptr : found->get();
+}
+
+void QmDbLayerTable::TidyStates() {
+    std::unordered_set<uint64_t> seen;
+    std::erase_if(states, [&](const auto& state) { return !seen.insert(state->id).second; });
+    for (const auto& state : states)
+        std::erase_if(state->layers, [&](const QmLayState::Snapshot& one) { return !FindRecord(one.layer); });
+}

@@ -1,0 +1,125 @@
+#include "database/record.h"
+
+#include "database/drawing.h"
+#include "database/table.h"
+#include "foundation/events.h"
+#include "foundation/language.h"
+#include "foundation/text.h"
+
+#include <algorithm>
+#include <cstring>
+#include <utility>
+
+static int32_t NextSerial = 1;
+
+QmDbTableRecord::QmDbTableRecord(QmDrawing* drawing, QmTableKind kind) : drawing(drawing), serial(NextSerial++) {
+    SetTag(TagRecord);
+    this->kind = kind;
+}
+
+void QmDbTableRecord::Changed() {
+    if (drawing) drawing->SetModified();
+}
+
+void QmDbTableRecord::SetName(std::u16string_view text) {
+    const std::u16string old = std::exchange(name, std::u16string(CutText(text, MaxName)));
+    if (table) table->OnRenamed(this, old);
+    OnNameSet();
+    Changed();
+}
+
+void QmDbTableRecord::SetDescription(std::u16string_view text) {
+    description = CutText(text, MaxDescription);
+    if (!description.empty()) Changed();
+}
+
+void QmDbTableRecord::SetMarked(bool on) {
+    flags = on ? flags | RecMarked : flags & ~RecMarked;
+    Changed();
+}
+
+void QmDbTableRecord::SetId(uint64_t value) {
+    id = value;
+    if (table) table->ForgetIndex();
+}
+
+std::u16string QmDbTableRecord::GetDisplayName() const {
+    static constexpr uint32_t StandardMline = 0x1000;
+    const char16_t* key = nullptr;
+    switch (kind) {
+        case TableLinetype: {
+            static const char16_t* const keys[] = {nullptr, u"PROP_CONTINUOUS", u"PROP_BYBLOCK", u"PROP_BYLAYER"};
+            key = keys[flags & 3];
+            break;
+        }
+        case TableTextStyle:
+        case TableDimStyle:
+            if (IsFixed()) key = u"PROP_STANDARD";
+            break;
+        case TableMlineStyle:
+            if (flags & StandardMline) key = u"PROP_STANDARD";
+            break;
+        case TableView:
+            if (IsFixed()) key = u"BLK_MODEL";
+            break;
+    }
+    return key ? KwTranslate(key) : name;
+}
+
+std::u16string QmDbTableRecord::GetSerialText() const { return FormatText(u"%d", serial); }
+
+void QmDbTableRecord::SaveState(bool keep) {
+    saved = keep ? std::make_unique<Saved>(Saved{name, description, flags, order}) : nullptr;
+}
+
+void QmDbTableRecord::RestoreState() {
+    if (!saved) return;
+    const std::u16string old = std::exchange(name, saved->name);
+    if (table) table->OnRenamed(this, old);
+    description = saved->description;
+    flags = saved->flags;
+    order = saved->order;
+}
+
+bool QmDbTableRecord::SetXDataSize(int64_t size) {
+    const bool valid = size >= 1 && size <= MaxXData;
+    std::vector<uint8_t>(valid ? size : 0).swap(xdata);
+    flags = valid ? flags | RecHasXData : flags & ~(RecHasXData | RecXDataIsText);
+    return valid;
+}
+
+void QmDbTableRecord::SetXData(const void* bytes) {
+    if (xdata.empty() || !bytes) return;
+    std::memcpy(xdata.data(), bytes, xdata.size());
+    Changed();
+}
+
+void QmDbTableRecord::SetXDataText(std::u16string_view text) {
+    if (!SetXDataSize(static_cast<int64_t>(text.size() + 1) * 2)) return;
+    std::memcpy(xdata.data(), text.data(), text.size() * 2);
+    flags |= RecXDataIsText;
+    Changed();
+}
+
+std::u16string QmDbTableRecord::GetXDataText() const {
+    if (!(flags & RecXDataIsText)) return {};
+    // The bytes may come from a file, so the text ends with them at the latest.
+    std::u16string text(xdata.size() / 2, u'\0');
+    std::memcpy(text.data(), xdata.data(), text.size() * 2);
+    return text.substr(0, text.find(u'\0'));
+}
+
+void QmDbTableRecord::ClearUserValues() {
+    std::fill(std::begin(user_ints), std::end(user_ints), 0);
+    std::fill(std::begin(user_reals), std::end(user_reals), 0.0);
+    SetXDataSize(0);
+    Changed();
+}
+
+void QmDbTableRecord::CopyUserValues(const QmDbTableRecord& other) {
+    std::copy(std::begin(other.user_ints), std::end(other.user_ints), user_ints);
+    std::copy(std::begin(other.user_reals), std::end(other.user_reals), user_reals);
+    xdata = other.xdata;
+    constexpr uint32_t both = RecHasXData | RecXDataIsText;
+    flags = (flags & ~both) | (other.flags & both);
+}

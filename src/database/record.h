@@ -1,0 +1,113 @@
+// record.h: what the named objects of a drawing have in common.
+#pragma once
+
+#include "foundation/object.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class CKwStream;
+class QmDbSymbolTable;
+class QmDrawing;
+
+enum QmTableKind : uint16_t {
+    TableLayer = 1,
+    TableLinetype,
+    TableTextStyle,
+    TableDimStyle,
+    TableBlock,
+    TableImage,
+    TableView,
+    TableMlineStyle,
+};
+constexpr int TableKinds = 8;
+
+/// Bits that every kind of record has; the kinds add their own.
+enum QmRecordFlag : uint32_t {
+    /// Can be neither deleted nor renamed.
+    RecFixed = 0x80,
+    RecXDataIsText = 0x20000000,
+    RecHasXData = 0x40000000,
+    /// Will be deleted; is counted and saved no more.
+    RecMarked = 0x80000000,
+};
+
+class QmDbTableRecord : public CKwObject {
+public:
+    static constexpr size_t MaxName = 159, MaxDescription = 1023;
+    static constexpr int32_t MaxXData = 255999999;
+
+    /// The drawing whose table holds the record, and that table; null for a record that is in none yet.
+    QmDrawing* const drawing;
+    QmDbSymbolTable* table = nullptr;
+
+    uint32_t flags = 0;
+    /// Recounted by `QmDrawing::CountTableRefs` before it is used.
+    int32_t use_count = 0;
+    /// Sorts some tables. Not saved.
+    int32_t order = 0;
+    /// Tells the record apart while the engine runs. Not saved.
+    const int32_t serial;
+    /// The host's own identifier. Not saved.
+    uint64_t key = 0;
+    int32_t user_ints[5] = {};
+    double user_reals[5] = {};
+
+    QmDbTableRecord(QmDrawing* drawing, QmTableKind kind);
+
+    QmDbTableRecord* GetNext() const { return static_cast<QmDbTableRecord*>(next); }
+    bool IsMarked() const { return flags & RecMarked; }
+
+    const std::u16string& GetName() const { return name; }
+    /// Keeps 159 characters and does not look whether another record has the name.
+    void SetName(std::u16string_view text);
+    const std::u16string& GetDescription() const { return description; }
+    void SetDescription(std::u16string_view text);
+    void SetMarked(bool on);
+    void SetId(uint64_t value);
+
+    /// The name to show, which for built-in records is a translated one.
+    std::u16string GetDisplayName() const;
+    std::u16string GetSerialText() const;
+
+    /// Keeps the name, description, flags and order for `RestoreState`, or drops what was kept.
+    void SaveState(bool keep);
+    void RestoreState();
+
+    const std::vector<uint8_t>& GetXData() const { return xdata; }
+    /// Makes room for that many bytes, all 0. Any size that is not allowed leaves none.
+    bool SetXDataSize(int64_t size);
+    /// Copies as many bytes as there is room for.
+    void SetXData(const void* bytes);
+    void SetXDataText(std::u16string_view text);
+    std::u16string GetXDataText() const;
+    void ClearUserValues();
+    void CopyUserValues(const QmDbTableRecord& other);
+
+    /// The part of the file record that all kinds begin with. The label names the kind.
+    bool SaveBase(CKwStream& stream, const char* label) const;
+    bool LoadBase(CKwStream& stream);
+
+    /// Sets the flags that follow from the name.
+    virtual void OnNameSet() {}
+    virtual bool SaveRecord(CKwStream& stream) const = 0;
+    virtual bool LoadRecord(CKwStream& stream) = 0;
+    /// Whether the record can be neither deleted nor renamed.
+    virtual bool IsFixed() const { return flags & RecFixed; }
+
+    /// Marks the drawing modified and tells the host.
+    void Changed();
+
+private:
+    struct Saved {
+        std::u16string name, description;
+        uint32_t flags;
+        int32_t order;
+    };
+
+    std::u16string name, description;
+    std::vector<uint8_t> xdata;
+    std::unique_ptr<Saved> saved;
+};

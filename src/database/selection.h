@@ -1,0 +1,57 @@
+// selection.h: what is selected in a block, the grips shown on it, and the windows of a stretch.
+#pragma once
+
+#include "foundation/list.h"
+#include "geometry/box.h"
+#include "geometry/point.h"
+
+#include <vector>
+
+class QmDbEntity;
+
+/// A handle on an entity by which it is edited.
+class QmGrip {
+public:
+    QmDbEntity* entity = nullptr;
+    /// What the entity knows it by.
+    int32_t index = 0;
+    CGePoint point;
+    /// Where it was when it was read from the entity.
+    CGePoint start_point;
+    /// 0 and 6 are drawn at the point, 1 to 5 away from it along the angle.
+    uint8_t kind = 0;
+    double angle = 0;
+    /// Picked for dragging.
+    bool hot = false;
+
+    void Set(const CGePoint& at, uint8_t grip_kind) {
+        point = start_point = at;
+        kind = grip_kind;
+    }
+    /// Where it is drawn in a view with that many drawing units per pixel.
+    CGePoint GetDrawPos(double pixel_size) const;
+};
+
+/// An entity is a member exactly while its selected flag is set.
+class QmSelSet {
+public:
+    /// In the order in which they were selected.
+    const std::vector<QmDbEntity*>& GetMembers() const { return members; }
+    uint32_t GetCount() const { return static_cast<uint32_t>(members.size()); }
+
+    std::vector<QmGrip> grips;
+    std::vector<CGeRect> stretch_windows;
+
+    void Clear();
+    /// False when the entity is in the wanted state already. Grips stay as they are.
+    bool AddRemove(QmDbEntity* entity, bool select);
+    /// Takes out all entities that are about to be deleted: those whose id is 0.
+    void DropDeleted();
+    void BuildGrips();
+    void AddStretchRect(const CGeRect& window);
+    /// Strictly inside one of the windows.
+    bool InStretchWindow(const CGePoint& point) const;
+
+private:
+    std::vector<QmDbEntity*> members;
+};

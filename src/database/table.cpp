@@ -1,0 +1,103 @@
+#include "database/table.h"
+
+#include "database/drawing.h"
+
+void QmDbSymbolTable::Add(QmDbTableRecord* record, bool new_id) {
+    Append(record);
+    record->table = this;
+    if (new_id) record->id = drawing->TakeId();
+    if (!indexed) return;
+    by_id.try_emplace(record->id, record);
+    if (!by_name.try_emplace(record->GetName(), record).second) has_twins = true;
+}
+
+bool QmDbSymbolTable::Delete(QmDbTableRecord* record) {
+    ForgetIndex();
+    const bool was_active = record == active;
+    if (!DeleteItem(record)) return false;
+    if (was_active) active = GetFirst();
+    return true;
+}
+
+uint32_t QmDbSymbolTable::DeleteMarked() {
+    uint32_t deleted = 0;
+    for (QmDbTableRecord *record = GetFirst(), *after; record; record = after) {
+        after = record->GetNext();
+        if (record->IsMarked()) deleted += Delete(record);
+    }
+    return deleted;
+}
+
+void QmDbSymbolTable::Clear() {
+    ForgetIndex();
+    active = nullptr;
+    DeleteAll();
+}
+
+void QmDbSymbolTable::BuildIndex() const {
+    by_name.clear();
+    by_id.clear();
+    has_twins = false;
+    for (QmDbTableRecord* record = GetFirst(); record; record = record->GetNext()) {
+        by_id.try_emplace(record->id, record);
+        if (!by_name.try_emplace(record->GetName(), record).second) has_twins = true;
+    }
+    indexed = true;
+}
+
+void QmDbSymbolTable::OnRenamed(QmDbTableRecord* record, std::u16string_view old_name) const {
+    if (!indexed) return;
+    // With two records of one name, which of them comes first is known to the list alone.
+    const auto old = by_name.find(old_name);
+    if (has_twins || old == by_name.end() || old->second != record) return ForgetIndex();
+    by_name.erase(old);
+    if (!by_name.try_emplace(record->GetName(), record).second) ForgetIndex();
+}
+
+QmDbTableRecord* QmDbSymbolTable::FindByName(std::u16string_view name) const {
+    if (!indexed) BuildIndex();
+    const auto found = by_name.find(name);
+    return found == by_name.end() ? nullptr : found->second;
+}
+
+QmDbTableRecord* QmDbSymbolTable::FindRecord(uint64_t id) const {
+    if (!indexed) BuildIndex();
+    const auto found = by_id.find(id);
+    return found == by_id.end() ? nullptr : found->second;
+}
+
+QmDbTableRecord* QmDbSymbolTable::FindBySerial(int32_t serial) const {
+    QmDbTableRecord* record = GetFirst();
+    while (record && record->serial != serial) record = record->GetNext();
+    return record;
+}
+
+bool QmDbSymbolTable::SetNameIfFree(std::u16string_view name, QmDbTableRecord* record) {
+    if (name.empty() || FindByName(CutText(name, QmDbTableRecord::MaxName))) return false;
+    record->SetName(name);
+    return true;
+}
+
+bool QmDbSymbolTable::RenameRecord(std::u16string_view name, QmDbTableRecord* record) {
+    return !record->IsFixed() && SetNameIfFree(name, record);
+}
+
+std::u16string QmDbSymbolTable::MakeNumberedName(const char16_t* format, int first, int last) const {
+    for (int n = first; n <= last; ++n) {
+        std::u16string name = FormatText(format, n);
+        if (!FindByName(name)) return name;
+    }
+    return {};
+}
+
+void QmDbSymbolTable::ClearXData() {
+    for (QmDbTableRecord* record = GetFirst(); record; record = record->GetNext()) record->ClearUserValues();
+}
+
+void QmDbSymbolTable::SortByOrder() {
+    const auto by_order = [](CKwObject* a, CKwObject* b) -> int32_t {
+        return static_cast<QmDbTableRecord*>(a)->order > static_cast<QmDbTableRecord*>(b)->order;
+    };
+    Sort(by_order, [](const CKwObject* record) { return static_cast<const QmDbTableRecord*>(record)->IsFixed(); });
+    ForgetIndex();
+}

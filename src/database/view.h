@@ -1,0 +1,196 @@
+// view.h: how a part of a drawing is shown: the transform, the aids for drawing, the display list.
+#pragma once
+
+#include "database/page.h"
+#include "database/record.h"
+#include "database/snap.h"
+#include "database/table.h"
+#include "display/list.h"
+#include "geometry/box.h"
+#include "geometry/vertices.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+class QmDbBlock;
+class QmDbEntity;
+class QmGrip;
+struct QmDrawingHeader;
+
+enum QmViewColor : int32_t { ColorBackground = 1, ColorCursor = 2, ColorForeground = 3 };
+
+/// Everything but the name and the block of a view: commands and previews work on copies of it.
+class CDorvaView {
+public:
+    static constexpr size_t MaxHistory = 100;
+
+    /// What the user asked to see, and what the pixels in fact cover.
+    CGeRect view_box, visible_box;
+    CGeRect limits;
+    CGePoint limits_low, limits_high;
+    bool has_limits = false;
+
+    /// Drawing units; equal in x and y and always positive.
+    double units_per_pixel = 1;
+    /// The drawing point at the top left pixel.
+    double origin_x = 0, origin_y = 0;
+    int32_t pixel_x = 0, pixel_y = 0;
+    double pixel_width = 0, pixel_height = 0;
+    bool explicit_origin = false;
+
+    bool grid_on = true, grid_snap_on = false, ortho_on = false;
+    CGePoint grid_origin, grid_step{1, 1};
+    int32_t bold_step_x = 10, bold_step_y = 10;
+    QmOsnapSettings osnap;
+    QmPolarSettings polar;
+
+    /// The last two points that the running command fixed.
+    CGePoint base_point, previous_point;
+    bool base_valid = false, previous_valid = false;
+    /// For a command that goes on where the last one ended.
+    double last_direction = 0;
+    CGePoint last_point;
+
+    /// Of a view record; shared by copies of it. Null for a view that has no page.
+    QmPageSetup* page = nullptr;
+    /// What events name it by; null for a copy.
+    void* handle = nullptr;
+    QmDrawing* drawing = nullptr;
+    /// The colours and point marks; without it those of the options.
+    const QmDrawingHeader* header;
+    bool show_lineweights = true;
+    bool show_block_base = false;
+    CGePoint block_base;
+    /// While a host draws in answer to a mouse event.
+    HDC default_dc = nullptr;
+    CDispList list;
+
+    explicit CDorvaView(const QmDrawingHeader* header);
+    /// Everything but the display list, the base points and the drawing.
+    CDorvaView(const CDorvaView& other);
+    ~CDorvaView() = default;
+    CDorvaView& operator=(const CDorvaView&) = delete;
+
+    bool IsLayout() const { return page && page->IsLayout(); }
+
+    POINT WorldToPixel(double x, double y) const;
+    POINT PointToPixel(const CGePoint& point) const { return WorldToPixel(point.x, point.y); }
+    CGePoint PixelToPoint(POINT pixel) const;
+    RECT GetPixelRect() const;
+    CGePoint GetViewCenter() const { return view_box.GetCenter(); }
+    double GetPickboxSize() const;
+
+    void SetPixelRect(int32_t left, int32_t top, int32_t right, int32_t bottom, bool is_explicit);
+    void SetPixelSize(int32_t width, int32_t height);
+    void UpdateTransform();
+    void SetViewBox(const CGeRect& box);
+
+    /// The transform and the history, for drawing elsewhere in between.
+    struct Saved;
+    std::shared_ptr<Saved> SaveState() const;
+    void RestoreState(const Saved& saved);
+
+    void Zoom(double factor, const CGePoint* about);
+    void ZoomIn(const CGePoint* about);
+    void ZoomOut(const CGePoint* about);
+    void ZoomRect(double x1, double y1, double x2, double y2);
+    void ZoomBox(const CGeRect& box);
+    void ZoomExtents(bool with_base_point);
+    bool ZoomSelection();
+    void ZoomLimits();
+    void ZoomPrevious();
+    void Pan(double dx, double dy);
+    void PanStep(int32_t direction);
+    void OnScroll(bool vertical, int32_t code, int32_t position, bool track);
+    void ScaleViewBox(double factor);
+
+    /// Equal tags in a row, other than 0, leave one entry.
+    void PushHistory(int32_t tag);
+    void ClearHistory() { history.clear(); }
+
+    void SetLimits(const CGePoint& low, const CGePoint& high);
+    void SetHasLimits(bool on);
+
+    uint32_t GetColor(int32_t role, bool paper = false) const;
+
+    /// Of everything that is shown.
+    const CGeRect& GetExtents() const { return list.GetExtents(); }
+    bool GetSelExtents(CGeRect& box) const;
+    bool GetEntityExtents(const QmDbEntity& entity, CGeRect& box) const;
+    void ClearDisplay() { list.Clear(); }
+
+    QmDbEntity* PickEntity(const CGeRect& box, bool interior);
+    int32_t PickInWindow(const CGeRect& box, bool crossing, bool interior);
+    int32_t PickInPolygon(const CGeVertexList& polygon, bool crossing);
+
+    void SetGridOn(bool on);
+    void SetGridSnapOn(bool on);
+    void SetOrthoOn(bool on);
+    void SetGridStep(const CGePoint& step) { grid_step = step; }
+    void SetGridOrigin(const CGePoint& origin);
+    void SetBoldStepX(int32_t n);
+    void SetBoldStepY(int32_t n);
+
+private:
+    void ApplyLimits();
+
+    /// Visible boxes, the latest last.
+    std::vector<CGeRect> history;
+};
+
+/// A view or a layout of a drawing. The first one shows the model; it has no name and cannot be deleted.
+class QmDbView : public QmDbTableRecord, public CDorvaView {
+public:
+    using QmDbTableRecord::drawing;
+
+    QmDbBlock* block = nullptr;
+    const bool fixed;
+    std::u16string last_command, command_history, last_prompt;
+    /// The loader of old files converts the block to millimetres once.
+    bool scale_on_load = false;
+    int32_t host_value = 0;
+
+    QmDbView(QmDrawing* drawing, bool layout, bool fixed);
+
+    QmDbView* GetNext() const { return static_cast<QmDbView*>(next); }
+
+    bool SaveRecord(CKwStream& stream) const override;
+    bool LoadRecord(CKwStream& stream) override;
+    bool IsFixed() const override { return fixed; }
+
+    /// Paper cannot be bound to a view of the model, nor the model to a layout.
+    bool SetBlock(QmDbBlock* value, bool regen);
+    void UpdateBasePoint();
+    /// Makes the display groups of one entity, or of all, anew.
+    bool Regen(QmDbEntity* entity);
+    /// To be called before entities of a block are deleted: what shows them is made anew by `Refresh`.
+    void ForgetDisplay(const QmDbBlock& changed);
+    /// Before the view is painted or asked what lies where.
+    void Refresh() {
+        if (stale) Regen(nullptr);
+    }
+    bool IsHiddenName() const;
+
+    bool SnapToGrip(CGePoint& point, const CGePoint* apart_from, double tolerance);
+    bool HitGrips(const CGePoint& point, QmGrip*& grip, double tolerance);
+
+private:
+    std::unique_ptr<QmPageSetup> own_page;
+    bool stale = false;
+};
+
+class QmDbViewTable : public QmDbSymbolTable {
+public:
+    explicit QmDbViewTable(QmDrawing* drawing) : QmDbSymbolTable(drawing, TableView) {}
+
+    QmDbView* GetFirst() const { return static_cast<QmDbView*>(head); }
+
+    /// A free name: "Layout1" for a layout, "Model2" for a model view, or with `star` one that is not shown.
+    std::u16string MakeViewName(bool layout, bool star) const;
+    /// No name makes one, and so does "*". Null when the name is taken. Without a block the view shows the model.
+    QmDbView* AddView(std::u16string_view name, QmDbBlock* block);
+    QmDbView* NewForLoad();
+    bool DeleteView(QmDbView* view) { return Delete(view); }
+    QmDbView* FindByBlock(const QmDbBlock* block) const;
+};

@@ -1,0 +1,137 @@
+#include "entities/line.h"
+
+#include "database/block.h"
+#include "database/view.h"
+#include "foundation/stream.h"
+#include "morvelant_windows.h"
+
+#include <cstring>
+
+bool QmDbLine::SaveData(CKwStream& stream) const {
+    stream.WriteFloat8("Start X", start.x);
+    stream.WriteFloat8("Start Y", start.y);
+    stream.WriteFloat8("End X", end.x);
+    stream.WriteFloat8("End Y", end.y);
+    stream.WriteFloat8("Start Z", start_z);
+    stream.WriteFloat8("End Z", end_z);
+    return !stream.HasError();
+}
+
+bool QmDbLine::LoadData(CKwStream& stream) {
+    const int32_t version = stream.versioned ? stream.file_version : INT32_MAX;
+    start.x = stream.ReadFloat8();
+    start.y = stream.ReadFloat8();
+    if (version < 54) stream.ReadFloat8();
+    end.x = stream.ReadFloat8();
+    end.y = stream.ReadFloat8();
+    if (version < 54) SetZ(stream.ReadFloat8());
+    start_z = version >= 59 ? stream.ReadFloat8() : 0;
+    end_z = version >= 59 ? stream.ReadFloat8() : 0;
+    return !stream.HasError();
+}
+
+QmDbEntity* QmDbLine::CloneTo(QmDbBlock& target) const {
+    auto* copy = new QmDbLine(&target, 0);
+    static_cast<CGeLine&>(*copy) = *this;
+    copy->start_z = start_z;
+    copy->end_z = end_z;
+    return target.AddEntity(copy);
+}
+
+void QmDbLine::Regen(CDorvaView& view, const CGeInsertLink* chain, bool) {
+    view.list.AddLine(this, GeTransformedPoint(chain, start), GeTransformedPoint(chain, end), false);
+}
+
+bool QmDbLine::GetSnapPoint(QmSnapRequest& request) {
+    QmSnapChoice choice(request);
+    choice.Add(SnapEnd, end);
+    choice.Add(SnapEnd, start);
+    choice.Add(SnapMid, GetMidPoint());
+    if (request.modes & SnapNear) {
+        CGePoint nearest;
+        GeNearestPointOnSegment(*this, request.cursor, &nearest);
+        choice.Add(SnapNear, nearest);
+    }
+    if (request.modes & SnapPerpendicular) {
+        if (request.base_valid) {
+            const GeProjection on = GeProjectPointOnLine(*this, request.base);
+            if (on.distance > 0.0001) choice.Add(SnapPerpendicular, on.foot);
+        } else {
+            choice.Defer(SnapPerpendicular, this);
+        }
+    }
+    return choice.Answer();
+}
+
+size_t QmDbLine::SaveState(void* buffer, size_t size) const {
+    const CGeLine& line = *this;
+    if (size >= sizeof line) std::memcpy(buffer, &line, sizeof line);
+    return sizeof line;
+}
+
+void QmDbLine::RestoreState(const void* buffer, size_t size) {
+    CGeLine& line = *this;
+    if (size >= sizeof line) std::memcpy(&line, buffer, sizeof line);
+}
+
+bool QmDbLine::GetGrip(int index, QmGrip& grip) const {
+    if (index < 0 || index > 2) return false;
+    grip.Set(index == 0 ? start : index == 1 ? end : GetMidPoint(), 0);
+    return true;
+}
+
+bool QmDbLine::PutGrip(int index, const CGePoint& point, double, bool) {
+    if (index < 0 || index > 2) return false;
+    CGePoint target = point;
+    if (GetKeyState(VK_CONTROL) < 0) {
+        // The ends slide along the line, and its middle moves across it.
+        CGeLine guide = *this;
+        if (index == 2) guide.TurnAboutMid();
+        const GeProjection on = GeProjectPointOnLine(guide, point);
+        if (on.along == 0) return true;
+        target = on.foot;
+    }
+    if (index == 0)
+        SetStart(target);
+    else if (index == 1)
+        SetEnd(target);
+    else
+        Move(target - GetMidPoint());
+    return true;
+}
+
+void QmDbLine::Move(const CGePoint& by) {
+    CGeLine::Move(by.x, by.y);
+    Changed();
+}
+
+void QmDbLine::Scale(const CGePoint& base, double sx, double sy) {
+    CGeLine::Scale(base, sx, sy);
+    Changed();
+}
+
+void QmDbLine::Rotate(const CGePoint& center, double angle) {
+    CGeLine::Rotate(center, angle);
+    Changed();
+}
+
+void QmDbLine::Mirror(const CGePoint& a, const CGePoint& b) {
+    GeMirrorPoint(a, b, start);
+    GeMirrorPoint(a, b, end);
+    Changed();
+}
+
+void QmDbLine::Stretch(const CGePoint& by) {
+    for (CGePoint* point : {&start, &end})
+        if (block->selection.InStretchWindow(*point)) *point = *point + by;
+}
+
+bool QmDbLine::Offset(double distance, std::vector<QmDbEntity*>& made) {
+    auto* copy = new QmDbLine(block, 0);
+    static_cast<CGeLine&>(*copy) = *this;
+    copy->CGeLine::Offset(distance);
+    block->AddEntity(copy);
+    copy->CopyAttribsFrom(*this, true);
+    made.push_back(copy);
+    return true;
+}

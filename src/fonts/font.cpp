@@ -1,0 +1,106 @@
+#include "fonts/font.h"
+
+#include "fonts/vector.h"
+#include "foundation/engine.h"
+#include "foundation/paths.h"
+#include "foundation/text.h"
+
+#include <algorithm>
+#include <cstring>
+
+struct QmFont::Content {
+    QmVectorFont vector;
+    /// Open as long as glyphs may still be read from it.
+    File file;
+};
+
+QmFont::QmFont() { SetTag(TagFont); }
+QmFont::~QmFont() = default;
+
+static bool ReadFromFile(void* source, uint64_t at, void* bytes, size_t count) {
+    File& file = *static_cast<File*>(source);
+    return at + count <= file.GetSize() && file.Seek(at) && file.Get(bytes, count);
+}
+
+struct MemoryBlock { const uint8_t* bytes; size_t size; };
+
+static bool ReadFromMemory(void* source, uint64_t at, void* bytes, size_t count) {
+    const MemoryBlock& block = *static_cast<MemoryBlock*>(source);
+    if (at > block.size || count > block.size - at) return false;
+    std::memcpy(bytes, block.bytes + at, count);
+    return true;
+}
+
+void QmFont::Take(std::unique_ptr<Content> loaded, std::u16string_view file, size_t size) {
+    content = std::move(loaded);
+    const QmVectorFont& font = content->vector;
+    if (name.empty()) name = font.name;
+    file_name = CutText(file, MaxFileName);
+    file_size = static_cast<uint32_t>(std::min<size_t>(size, UINT32_MAX));
+    version = font.version;
+    units = font.units;
+    filled = font.filled;
+    has_pens = font.has_pens;
+    glyph_count = static_cast<uint32_t>(font.entries.size());
+    loaded_glyphs = 0;
+    memory_used = 6 * glyph_count;
+    for (const QmVectorFont::Entry& entry : font.entries)
+        if (entry.glyph) Count(*entry.glyph);
+}
+
+void QmFont::Count(const QmGlyph& glyph) {
+    ++loaded_glyphs;
+    memory_used += glyph.GetMemSize();
+}
+
+bool QmFont::LoadFile(std::u16string_view path, bool read_all) {
+    auto loaded = std::make_unique<Content>();
+    QmVectorFont& font = loaded->vector;
+    if (!loaded->file.Open(path, File::Read) || !font.ReadHeader(ReadFromFile, &loaded->file)) return false;
+    const size_t size = loaded->file.GetSize();
+    if (read_all) {
+        for (QmVectorFont::Entry& entry : font.entries) font.ReadGlyph(entry, ReadFromFile, &loaded->file);
+        loaded->file.Close();
+    }
+    Take(std::move(loaded), KwGetFileName(path, true), size);
+    return true;
+}
+
+bool QmFont::LoadMem(const void* data, size_t size) {
+    auto loaded = std::make_unique<Content>();
+    MemoryBlock block{static_cast<const uint8_t*>(data), size};
+    if (!data || !loaded->vector.ReadHeader(ReadFromMemory, &block)) return false;
+    for (QmVectorFont::Entry& entry : loaded->vector.entries) loaded->vector.ReadGlyph(entry, ReadFromMemory, &block);
+    Take(std::move(loaded), u"<embedded>", size == SIZE_MAX ? 0 : size);
+    return true;
+}
+
+const QmGlyph* QmFont::GetGlyph(char16_t code) {
+    if (!content) return nullptr;
+    auto& entries = content->vector.entries;
+    const auto found = std::lower_bound(entries.begin(), entries.end(), code,
+                                        [](const QmVectorFont::Entry& entry, char16_t value) { return entry.code < value; });
+    if (found == entries.end() || found->code != code) return nullptr;
+    if (!found->glyph && content->file.IsOpen() && content->vector.ReadGlyph(*found, ReadFromFile, &content->file))
+        Count(*found->glyph);
+    return found->glyph.get();
+}
+
+const QmGlyph* QmFont::FindGlyphByName(std::u16string_view glyph_name, char16_t* code) {
+    if (!content) return nullptr;
+    for (const QmVectorFont::Entry& entry : content->vector.entries) {
+        const QmGlyph* glyph = GetGlyph(entry.code);
+        if (!glyph || glyph->name != glyph_name) continue;
+        if (code) *code = entry.code;
+        return glyph;
+    }
+    return nullptr;
+}
+
+/// The part in front of the last dot.
+static std::u16string_view CutExtension(std::u16string_view text) { return text.substr(0, text.rfind(u'.')); }
+
+bool QmFont::NameMatchesFile(std::u16string_view file) const {
+    if (file.find(u'.') == file.npos) return EqualNoCase(file, name);
+    return EqualNoCase(CutExtension(file), CutExtension(file_name == u"<embedded>" ? name : file_name));
+}

@@ -1,0 +1,154 @@
+// aids.cpp: the settings of what bends the cursor's point: object snap, polar tracking, grid and ortho.
+#include "database/view.h"
+#include "foundation/events.h"
+
+#include <algorithm>
+
+static void Fire(const CDorvaView* view, int32_t property) {
+    if (view) KwFirePropChanged(view->drawing, property, view->handle);
+}
+
+/* Object snap. */
+
+void QmOsnapSettings::Init() { *this = QmOsnapSettings(); }
+
+void QmOsnapSettings::SetOn(bool value) {
+    if (on == value) return;
+    on = value;
+    Fire(owner, 1383);
+}
+
+void QmOsnapSettings::ClearLastSnap() {
+    last_entity = nullptr;
+    last_kind = 0;
+    last_point = {};
+}
+
+void QmOsnapSettings::CopyFrom(const QmOsnapSettings& other) {
+    const bool was_active = IsActive();
+    modes = other.modes;
+    override_modes = other.override_modes;
+    on = other.on;
+    base_valid = other.base_valid;
+    base = other.base;
+    if (IsActive() != was_active) Fire(owner, 1383);
+}
+
+/* Polar tracking. */
+
+void QmPolarSettings::Reset() {
+    on = more_angles_on = relative = distance_on = track_valid = false;
+    increment = 1;
+    distance = 1;
+    more_angles.clear();
+    BuildAngles();
+}
+
+void QmPolarSettings::SetOn(bool value) {
+    if (on == value) return;
+    on = value;
+    Fire(owner, 1385);
+}
+
+void QmPolarSettings::SetIncrementType(int32_t type) {
+    if (type < 0 || type > 7) return;
+    increment = type;
+    BuildAngles();
+}
+
+void QmPolarSettings::SetSnapDistance(double value) {
+    if (!(value >= 0)) return;
+    distance = value;
+    if (value == 0) distance_on = false;
+}
+
+void QmPolarSettings::SetAddAnglesOn(bool value) {
+    more_angles_on = value;
+    BuildAngles();
+}
+
+double QmPolarSettings::GetAngle(int32_t index) const {
+    static constexpr double degrees[] = {90, 45, 30, 22.5, 18, 15, 10, 5};
+    if (index == -1) return degrees[increment] * Pi / 180;
+    return 0 <= index && index < GetAngleCount() ? more_angles[static_cast<size_t>(index)] : 0;
+}
+
+bool QmPolarSettings::AddAngle(double angle, int32_t* code) {
+    const bool is_there = std::find(more_angles.begin(), more_angles.end(), angle) != more_angles.end();
+    if (is_there || more_angles.size() == MaxAngles) {
+        if (code) *code = is_there ? 1 : 2;
+        return false;
+    }
+    more_angles.insert(std::upper_bound(more_angles.begin(), more_angles.end(), angle), angle);
+    BuildAngles();
+    return true;
+}
+
+bool QmPolarSettings::DeleteAngle(int32_t index) {
+    if (index < 0 || index >= GetAngleCount()) return false;
+    more_angles.erase(more_angles.begin() + index);
+    BuildAngles();
+    return true;
+}
+
+void QmPolarSettings::BuildAngles() {
+    constexpr size_t most = 100;
+    angles.clear();
+    for (double sum = 0; sum < TwoPi; sum += GetAngle(-1)) angles.push_back(sum);
+    if (more_angles_on)
+        for (const double angle : more_angles)
+            if (angles.size() < most && std::find(angles.begin(), angles.end(), angle) == angles.end()) angles.push_back(angle);
+    std::sort(angles.begin(), angles.end());
+}
+
+void QmPolarSettings::CopyFrom(const QmPolarSettings& other) {
+    const bool was_on = on;
+    CDorvaView* const own = owner;
+    *this = other;
+    owner = own;
+    BuildAngles();
+    if (on != was_on) Fire(owner, 1385);
+}
+
+void QmPolarSettings::SetTrack(const CGePoint* start, const CGePoint* end) {
+    track_valid = start && end;
+    track_start = track_valid ? *start : CGePoint();
+    track_end = track_valid ? *end : CGePoint();
+}
+
+bool QmPolarSettings::GetTrack(CGePoint& start, CGePoint& end) const {
+    start = track_start;
+    end = track_end;
+    return track_valid;
+}
+
+/* Grid and ortho. */
+
+void CDorvaView::SetGridOn(bool on) {
+    grid_on = on;
+    Fire(this, 1381);
+}
+
+void CDorvaView::SetGridSnapOn(bool on) {
+    grid_snap_on = on;
+    Fire(this, 1382);
+}
+
+void CDorvaView::SetOrthoOn(bool on) {
+    ortho_on = on;
+    Fire(this, 1386);
+}
+
+void CDorvaView::SetGridOrigin(const CGePoint& origin) {
+    // The lower corner first, then the upper one, whichever of them is the larger.
+    grid_origin.x = std::min(std::max(origin.x, limits_low.x), limits_high.x);
+    grid_origin.y = std::min(std::max(origin.y, limits_low.y), limits_high.y);
+}
+
+void CDorvaView::SetBoldStepX(int32_t n) {
+    if (2 <= n && n <= 100) bold_step_x = n;
+}
+
+void CDorvaView::SetBoldStepY(int32_t n) {
+    if (2 <= n && n <= 100) bold_step_y = n;
+}

@@ -1,0 +1,239 @@
+// record.cpp: views and layouts as records of a drawing.
+#include "database/block_table.h"
+#include "database/drawing.h"
+#include "database/view.h"
+#include "foundation/errors.h"
+#include "foundation/events.h"
+#include "foundation/handle.h"
+#include "foundation/language.h"
+#include "foundation/options.h"
+#include "foundation/stream.h"
+#include "foundation/text.h"
+
+#include <algorithm>
+#include <cmath>
+
+QmDbView::QmDbView(QmDrawing* drawing, bool layout, bool fixed)
+    : QmDbTableRecord(drawing, TableView),
+      CDorvaView(&drawing->header),
+      fixed(fixed),
+      own_page(std::make_unique<QmPageSetup>(layout)) {
+    handle = KwToHandle(this);
+    CDorvaView::drawing = drawing;
+    page = own_page.get();
+    SetViewBox(layout ? ViewGetPaperBox(*page) : CGeRect(-10, -10, 110, 110));
+}
+
+bool QmDbView::SetBlock(QmDbBlock* value, bool regen) {
+    if (!value) {
+        block = nullptr;
+        return true;
+    }
+    if (block) {
+        const bool was_paper = block->type == BlockPaper, is_paper = value->type == BlockPaper;
+        if (was_paper != is_paper) {
+            LastErrorCode = was_paper ? ErrModelBlock : ErrPaperBlock;
+            return false;
+        }
+        block->UnselectAll();
+    }
+    block = value;
+    show_block_base = block->type == BlockUser && Options.show_block_base;
+    UpdateBasePoint();
+    UpdateTransform();
+    if (regen) Regen(nullptr);
+    return true;
+}
+
+void QmDbView::UpdateBasePoint() { block_base = {block->base_x, block->base_y}; }
+
+bool QmDbView::Regen(QmDbEntity* entity) {
+    if (!block) return false;
+    if (!entity || stale) {
+        ClearDisplay();
+        stale = false;
+        entity = nullptr;
+    }
+    block->Regen(entity, *this, nullptr, false);
+    if (view_box.GetWidth() == 0) {
+        CGeRect box = IsLayout() ? ViewGetPaperBox(*page) : GetExtents();
+        if (!(box.GetWidth() > 0 && box.GetHeight() > 0)) box = CGeRect(0, 0, 100, 100);
+        SetViewBox(box);
+    }
+    return true;
+}
+
+void QmDbView::ForgetDisplay(const QmDbBlock& changed) {
+    if (!block || !block->ContainsBlock(changed)) return;
+    ClearDisplay();
+    stale = true;
+}
+
+bool QmDbView::IsHiddenName() const { return !fixed && !IsLayout() && GetName().starts_with(u'*'); }
+
+/* Grips. */
+
+bool QmDbView::SnapToGrip(CGePoint& point, const CGePoint* apart_from, double tolerance) {
+    for (const QmGrip& grip : block->selection.grips) {
+        const CGePoint at = grip.GetDrawPos(units_per_pixel);
+        if (!GeIsNearPoint(at, point, tolerance) || (apart_from && GeIsNearPoint(at, *apart_from, tolerance))) continue;
+        point = at;
+        return true;
+    }
+    return false;
+}
+
+bool QmDbView::HitGrips(const CGePoint& point, QmGrip*& first, double tolerance) {
+    first = nullptr;
+    for (QmGrip& grip : block->selection.grips) {
+        const CGePoint at = grip.GetDrawPos(units_per_pixel);
+        if (!GeIsNearPoint(at, point, tolerance)) continue;
+        grip.hot = true;
+        if (!first) first = &grip;
+        HostEvents.GripSelect.Fire(KwToHandle(grip.entity), grip.index, at.x, at.y);
+    }
+    return first;
+}
+
+/* Files. */
+
+bool QmDbView::SaveRecord(CKwStream& stream) const {
+    SaveBase(stream, "VIEW");
+    stream.WriteInt8("Block ID", block ? static_cast<int64_t>(block->id) : 0);
+    const auto box = [&](const char* const (&labels)[4], const CGeRect& r) {
+        const double values[] = {r.xmin, r.ymin, r.xmax, r.ymax};
+        for (int i = 0; i < 4; ++i) stream.WriteFloat8(labels[i], values[i]);
+    };
+    box({"View left", "View bottom", "View right", "View top"}, view_box);
+    stream.WriteInt1("Has limits", has_limits);
+    box({"Limits left", "Limits bottom", "Limits right", "Limits top"}, limits);
+    stream.WriteInt1("Grid On", grid_on);
+    stream.WriteInt1("Grid Snap On", grid_snap_on);
+    stream.WriteFloat8("Grid origin X", grid_origin.x);
+    stream.WriteFloat8("Grid origin Y", grid_origin.y);
+    stream.WriteFloat8("Grid step X", grid_step.x);
+    stream.WriteFloat8("Grid step Y", grid_step.y);
+    stream.WriteFloat8("Grid bold step X", bold_step_x);
+    stream.WriteFloat8("Grid bold step Y", bold_step_y);
+    stream.WriteInt1("Ortho mode On", ortho_on);
+    stream.WriteInt1("Object Snap On", osnap.on);
+    stream.WriteInt4("Object snap mode", static_cast<int32_t>(osnap.modes));
+    stream.WriteInt1("Polar Tracking On", polar.on);
+    stream.WriteInt1("Increment angle", static_cast<uint8_t>(polar.increment));
+    stream.WriteInt1("Absolute/relative", !polar.relative);
+    stream.WriteInt1("Snap dist On", polar.distance_on);
+    stream.WriteFloat8("Snap dist value", polar.distance);
+    stream.WriteInt1("Additional angles On", polar.more_angles_on);
+    stream.WriteInt1("Number of additional angles", static_cast<uint8_t>(polar.GetAngleCount()));
+    for (int32_t i = 0; i < polar.GetAngleCount(); ++i) stream.WriteFloat8("Additional angle", polar.GetAngle(i));
+    if (IsLayout()) page->Save(stream);
+    return !stream.HasError();
+}
+
+static CGeRect ReadBox(CKwStream& stream) {
+    double v[4];
+    for (double& value : v) value = stream.ReadFloat8();
+    return CGeRect(v[0], v[1], v[2], v[3]);
+}
+
+bool QmDbView::LoadRecord(CKwStream& stream) {
+    const int32_t version = stream.versioned ? stream.file_version : INT32_MAX;
+    block = nullptr;
+    ClearHistory();
+    if (!LoadBase(stream)) return false;
+    drawing->RaiseId(id);
+    block = static_cast<QmDbBlock*>(drawing->blocks->FindRecord(stream.ReadId()));
+    if (!block) stream.SetError();
+    if (stream.HasError()) return false;
+    if (block->type == BlockUser) block = drawing->GetModelSpace();
+    own_page = std::make_unique<QmPageSetup>(block->type == BlockPaper);
+    page = own_page.get();
+
+    SetViewBox(ReadBox(stream));
+    SetHasLimits(stream.ReadInt1());
+    const CGeRect read_limits = ReadBox(stream);
+    SetLimits(read_limits.GetLowerLeft(), read_limits.GetUpperRight());
+
+    // Points had a z of their own once.
+    const auto read_point = [&] {
+        const double x = stream.ReadFloat8(), y = stream.ReadFloat8();
+        if (version < 54) stream.ReadFloat8();
+        return CGePoint(x, y);
+    };
+    SetGridOn(stream.ReadInt1());
+    if (version < 36) {
+        stream.ReadFloat8();
+        stream.ReadFloat8();
+        SetGridSnapOn(stream.ReadInt1());
+        const double step_x = stream.ReadFloat8(), step_y = stream.ReadFloat8();
+        SetGridStep({step_x, step_y});
+        bold_step_x = bold_step_y = 10;
+        SetGridOrigin(read_point());
+    } else {
+        SetGridSnapOn(stream.ReadInt1());
+        SetGridOrigin(read_point());
+        SetGridStep(read_point());
+        const CGePoint bold = read_point();
+        SetBoldStepX(static_cast<int32_t>(std::clamp(bold.x + 0.5, 0.0, 1000.0)));
+        SetBoldStepY(static_cast<int32_t>(std::clamp(bold.y + 0.5, 0.0, 1000.0)));
+    }
+    SetOrthoOn(stream.ReadInt1());
+    osnap.SetOn(stream.ReadInt1());
+    osnap.modes = static_cast<uint32_t>(stream.ReadInt4());
+    polar.SetOn(stream.ReadInt1());
+    polar.SetIncrementType(stream.ReadInt1());
+    polar.SetAbsolute(stream.ReadInt1());
+    polar.SetSnapDistanceOn(stream.ReadInt1());
+    polar.SetSnapDistance(stream.ReadFloat8());
+    polar.SetAddAnglesOn(stream.ReadInt1());
+    for (int32_t count = stream.ReadInt1(); count > 0; --count) polar.AddAngle(stream.ReadFloat8());
+
+    if (IsLayout() && version >= 33) {
+        page->Load(stream);
+        // The paper is known only now.
+        SetLimits(limits_low, limits_high);
+    }
+    list.paper_mode = IsLayout();
+    return !stream.HasError();
+}
+
+/* The table. */
+
+std::u16string QmDbViewTable::MakeViewName(bool layout, bool star) const {
+    const std::u16string base = KwTranslate(layout ? u"BLK_LAYOUT" : u"BLK_MODEL");
+    for (int n = layout ? 1 : 2; n <= 999; ++n) {
+        const std::u16string name = FormatText(u"%s%d", base, n), hidden = u"*" + name;
+        if (!FindByName(name) && (layout || !FindByName(hidden))) return star ? hidden : name;
+    }
+    return {};
+}
+
+QmDbView* QmDbViewTable::AddView(std::u16string_view name, QmDbBlock* block) {
+    const bool layout = block && block->type == BlockPaper, star = name == u"*";
+    const std::u16string chosen =
+        name.empty() || star ? MakeViewName(layout, star) : std::u16string(CutText(name, QmDbTableRecord::MaxName));
+    if (chosen.empty() || FindByName(chosen)) return nullptr;
+    auto* view = new QmDbView(drawing, layout, !head);
+    Add(view);
+    if (!active) active = view;
+    if (!view->fixed) view->SetName(chosen);
+    view->SetBlock(block ? block : drawing->GetModelSpace(), false);
+    Sort(
+        [](CKwObject* a, CKwObject* b) {
+            return CompareNoCase(static_cast<QmDbView*>(a)->GetName(), static_cast<QmDbView*>(b)->GetName());
+        },
+        [](const CKwObject* one) { return static_cast<const QmDbView*>(one)->fixed; });
+    return view;
+}
+
+QmDbView* QmDbViewTable::NewForLoad() {
+    auto* view = new QmDbView(drawing, false, !head);
+    Add(view, false);
+    return view;
+}
+
+QmDbView* QmDbViewTable::FindByBlock(const QmDbBlock* block) const {
+    QmDbView* view = GetFirst();
+    while (view && view->block != block) view = view->GetNext();
+    return view;
+}

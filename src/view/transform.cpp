@@ -1,0 +1,339 @@
+// transform.cpp: which part of the drawing a view shows, and at what size.
+#include "database/block.h"
+#include "database/drawing.h"
+#include "database/view.h"
+#include "foundation/options.h"
+
+#include <algorithm>
+#include <utility>
+
+CDorvaView::CDorvaView(const QmDrawingHeader* header) : header(header) {
+    osnap.Init();
+    osnap.owner = polar.owner = this;
+}
+
+CDorvaView::CDorvaView(const CDorvaView& other)
+    : view_box(other.view_box),
+      visible_box(other.visible_box),
+      limits(other.limits),
+      has_limits(other.has_limits),
+      units_per_pixel(other.units_per_pixel),
+      origin_x(other.origin_x),
+      origin_y(other.origin_y),
+      pixel_x(other.pixel_x),
+      pixel_y(other.pixel_y),
+      pixel_width(other.pixel_width),
+      pixel_height(other.pixel_height),
+      grid_on(other.grid_on),
+      grid_snap_on(other.grid_snap_on),
+      ortho_on(other.ortho_on),
+      grid_origin(other.grid_origin),
+      grid_step(other.grid_step),
+      bold_step_x(other.bold_step_x),
+      bold_step_y(other.bold_step_y),
+      osnap(other.osnap),
+      polar(other.polar),
+      last_direction(other.last_direction),
+      last_point(other.last_point),
+      page(other.page),
+      header(other.header),
+      show_lineweights(other.show_lineweights),
+      show_block_base(other.show_block_base),
+      block_base(other.block_base),
+      history(other.history) {
+    osnap.owner = polar.owner = this;
+}
+
+/* Pixels and drawing points. */
+
+static int32_t ToPixel(double value) {
+    constexpr double farthest = 1 << 29;
+    return static_cast<int32_t>(std::clamp(value + 0.5, -farthest, farthest));
+}
+
+POINT CDorvaView::WorldToPixel(double x, double y) const {
+    return {ToPixel((x - origin_x) / units_per_pixel) + pixel_x, ToPixel((origin_y - y) / units_per_pixel) + pixel_y};
+}
+
+CGePoint CDorvaView::PixelToPoint(POINT pixel) const {
+    return {(pixel.x - pixel_x) * units_per_pixel + origin_x, origin_y - (pixel.y - pixel_y) * units_per_pixel};
+}
+
+RECT CDorvaView::GetPixelRect() const {
+    return {pixel_x, pixel_y, pixel_x + static_cast<int32_t>(pixel_width + 0.5), pixel_y + static_cast<int32_t>(pixel_height + 0.5)};
+}
+
+double CDorvaView::GetPickboxSize() const { return Options.pickbox * units_per_pixel; }
+
+void CDorvaView::SetPixelRect(int32_t left, int32_t top, int32_t right, int32_t bottom, bool is_explicit) {
+    const bool has_size = right > 0 && bottom > 0;
+    if (is_explicit || (has_size && (left >= 0 || top >= 0))) {
+        pixel_x = left;
+        pixel_y = top;
+        pixel_width = right - left + 1.0;
+        pixel_height = bottom - top + 1.0;
+        explicit_origin = true;
+    } else if (has_size) {
+        SetPixelSize(right, bottom);
+        return;
+    }
+    UpdateTransform();
+}
+
+void CDorvaView::SetPixelSize(int32_t width, int32_t height) {
+    pixel_x = pixel_y = 0;
+    pixel_width = width;
+    pixel_height = height;
+    explicit_origin = false;
+    UpdateTransform();
+}
+
+void CDorvaView::UpdateTransform() {
+    if (!(pixel_width > 0 && pixel_height > 0)) {
+        // Nothing shows the view yet: then it shows just what was asked for.
+        units_per_pixel = 1;
+        visible_box = view_box;
+        origin_x = visible_box.xmin;
+        origin_y = visible_box.ymax;
+        return;
+    }
+    units_per_pixel = std::max(view_box.GetWidth() / pixel_width, view_box.GetHeight() / pixel_height);
+    if (!(units_per_pixel > 0)) units_per_pixel = 1;
+    visible_box.SetCenterSize(view_box.GetCenter(), pixel_width * units_per_pixel, pixel_height * units_per_pixel);
+    origin_x = visible_box.xmin;
+    origin_y = visible_box.ymax;
+    if (has_limits && limits.IsNonZero()) ApplyLimits();
+}
+
+void CDorvaView::SetViewBox(const CGeRect& box) { view_box = visible_box = box; }
+
+struct CDorvaView::Saved {
+    CGeRect view_box, visible_box;
+    double units_per_pixel, origin_x, origin_y;
+    int32_t pixel_x, pixel_y;
+    double pixel_width, pixel_height;
+    bool explicit_origin;
+    std::vector<CGeRect> history;
+};
+
+std::shared_ptr<CDorvaView::Saved> CDorvaView::SaveState() const {
+    return std::make_shared<Saved>(Saved{view_box, visible_box, units_per_pixel, origin_x, origin_y, pixel_x, pixel_y,
+                                         pixel_width, pixel_height, explicit_origin, history});
+}
+
+void CDorvaView::RestoreState(const Saved& saved) {
+    view_box = saved.view_box;
+    visible_box = saved.visible_box;
+    units_per_pixel = saved.units_per_pixel;
+    origin_x = saved.origin_x;
+    origin_y = saved.origin_y;
+    pixel_x = saved.pixel_x;
+    pixel_y = saved.pixel_y;
+    pixel_width = saved.pixel_width;
+    pixel_height = saved.pixel_height;
+    explicit_origin = saved.explicit_origin;
+    history = saved.history;
+}
+
+/* Limits. */
+
+void CDorvaView::ApplyLimits() {
+    CGeRect room = limits;
+    const double margin = 2 * units_per_pixel;
+    room = CGeRect(room.xmin - margin, room.ymin - margin, room.xmax + margin, room.ymax + margin);
+    double width = visible_box.GetWidth(), height = visible_box.GetHeight();
+    CGePoint center = view_box.GetCenter();
+    if (room.GetWidth() < width || room.GetHeight() < height) {
+        const double aspect = width / height;
+        if (room.GetWidth() / room.GetHeight() < aspect) {
+            width = room.GetWidth();
+            height = width / aspect;
+        } else {
+            height = room.GetHeight();
+            width = height * aspect;
+        }
+        center = limits.GetCenter();
+    } else {
+        if (visible_box.xmin < room.xmin)
+            center.x += room.xmin - visible_box.xmin;
+        else if (visible_box.xmax > room.xmax)
+            center.x -= visible_box.xmax - room.xmax;
+        if (visible_box.ymin < room.ymin)
+            center.y += room.ymin - visible_box.ymin;
+        else if (visible_box.ymax > room.ymax)
+            center.y -= visible_box.ymax - room.ymax;
+    }
+    visible_box.SetCenterSize(center, width, height);
+    view_box = visible_box;
+    origin_x = visible_box.xmin;
+    origin_y = visible_box.ymax;
+    units_per_pixel = height / pixel_height;
+}
+
+void CDorvaView::SetLimits(const CGePoint& low, const CGePoint& high) {
+    limits_low = low;
+    limits_high = high;
+    limits = IsLayout() ? ViewGetPaperBox(*page) : CGeRect(low, high);
+}
+
+void CDorvaView::SetHasLimits(bool on) {
+    has_limits = on;
+    if (on && limits.IsNonZero() && pixel_height > 0) ApplyLimits();
+}
+
+/* Zoom and pan. */
+
+/// Whether a view of that size can be shown and computed with.
+static bool IsViewSize(double width, double height) {
+    const double larger = std::max(width, height);
+    return 0.001 < larger && larger < 1e9;
+}
+
+void CDorvaView::Zoom(double factor, const CGePoint* about) {
+    if (!(factor > 0)) return;
+    const CGePoint fixed = about ? *about : view_box.GetCenter();
+    const double width = view_box.GetWidth() / factor, height = view_box.GetHeight() / factor;
+    if (!IsViewSize(width, height)) return;
+    const CGeRect& old = visible_box;
+    const CGeRect box(fixed.x - (fixed.x - old.xmin) / factor, fixed.y - (fixed.y - old.ymin) / factor,
+                      fixed.x + (old.xmax - fixed.x) / factor, fixed.y + (old.ymax - fixed.y) / factor);
+    view_box.SetCenterSize(box.GetCenter(), width, height);
+    UpdateTransform();
+}
+
+void CDorvaView::ZoomIn(const CGePoint* about) { Zoom(Options.zoom_step, about); }
+void CDorvaView::ZoomOut(const CGePoint* about) { Zoom(1 / Options.zoom_step, about); }
+void CDorvaView::ZoomRect(double x1, double y1, double x2, double y2) { ZoomBox(CGeRect(x1, y1, x2, y2)); }
+
+void CDorvaView::ZoomBox(const CGeRect& box) {
+    if (pixel_width > 0 && pixel_height > 0 && IsViewSize(box.GetWidth(), box.GetHeight())) view_box = box;
+    UpdateTransform();
+}
+
+void CDorvaView::ZoomExtents(bool with_base_point) {
+    CGeRect box = GetExtents();
+    if (box.IsZero()) box = CGeRect(0, 0, 100, 100);
+    if (with_base_point && show_block_base) box.AddPoint(block_base);
+    if (IsLayout()) box.AddRect(ViewGetPaperBox(*page));
+    // A single point is looked at from where we are.
+    if (IsViewSize(box.GetWidth(), box.GetHeight()))
+        box.Scale(1.01, true);
+    else
+        box.SetCenterSize(box.GetCenter(), view_box.GetWidth(), view_box.GetHeight());
+    view_box = box;
+    UpdateTransform();
+}
+
+bool CDorvaView::ZoomSelection() {
+    CGeRect box;
+    if (!GetSelExtents(box)) return false;
+    if (IsViewSize(box.GetWidth(), box.GetHeight()))
+        box.Scale(1.5, true);
+    else
+        box.SetCenterSize(box.GetCenter(), view_box.GetWidth(), view_box.GetHeight());
+    ZoomBox(box);
+    return true;
+}
+
+void CDorvaView::ZoomLimits() {
+    if (limits.IsZero()) return;
+    view_box = limits;
+    UpdateTransform();
+}
+
+void CDorvaView::ZoomPrevious() {
+    if (history.empty()) return;
+    view_box = history.back();
+    history.pop_back();
+    UpdateTransform();
+}
+
+void CDorvaView::Pan(double dx, double dy) {
+    view_box.Offset(dx, dy);
+    UpdateTransform();
+}
+
+void CDorvaView::PanStep(int32_t direction) {
+    const double dx = visible_box.GetWidth() * Options.pan_hor_step, dy = visible_box.GetHeight() * Options.pan_ver_step;
+    switch (direction) {
+        case 0: return Pan(-dx, 0);
+        case 1: return Pan(0, dy);
+        case 2: return Pan(dx, 0);
+        case 3: return Pan(0, -dy);
+    }
+}
+
+void CDorvaView::OnScroll(bool vertical, int32_t code, int32_t position, bool track) {
+    // Line up, line down, page up, page down, then the two of the thumb.
+    static constexpr double steps[] = {-16, 16, -64, 64};
+    if (code < 0 || code > 5 || (code == 5 && !track)) return;
+    const double way = (code < 4 ? steps[code] : position) * units_per_pixel;
+    if (vertical)
+        Pan(0, -way);
+    else
+        Pan(way, 0);
+}
+
+void CDorvaView::ScaleViewBox(double factor) {
+    view_box.Scale(factor, false);
+    visible_box = view_box;
+}
+
+void CDorvaView::PushHistory(int32_t tag) {
+    // One continuous movement leaves the view in which it began.
+    static int32_t last_tag = 0;
+    if (!history.empty()) {
+        if (tag && tag == last_tag) return;
+        if (tag) last_tag = tag;
+        if (history.back() == visible_box) return;
+    }
+    if (history.size() == MaxHistory) history.erase(history.begin());
+    history.push_back(visible_box);
+    if (!tag) last_tag = 0;
+}
+
+/* What there is to see. */
+
+uint32_t CDorvaView::GetColor(int32_t role, bool paper) const {
+    const bool on_paper = paper || IsLayout();
+    if (!header) {
+        switch (role) {
+            case ColorBackground: return on_paper ? Options.color_paper : Options.color_back_model;
+            case ColorCursor: return on_paper ? Options.color_cursor_paper : Options.color_cursor_model;
+            case ColorForeground: return on_paper ? Options.color_fore_paper : Options.color_fore_model;
+        }
+        return 0;
+    }
+    switch (role) {
+        case ColorBackground: return on_paper ? header->paper : header->back_model;
+        case ColorCursor: return on_paper ? header->cursor_paper : header->cursor_model;
+        case ColorForeground: return on_paper ? header->fore_paper : header->fore_model;
+    }
+    return 0;
+}
+
+bool CDorvaView::GetSelExtents(CGeRect& box) const {
+    box.SetZero();
+    list.ForEachGroup([&](const CDispGroup& group) {
+        if (group.entity->IsErased() || !group.entity->IsSelected()) return;
+        if (box.IsZero())
+            box = group.extents;
+        else
+            box.AddRect(group.extents);
+    });
+    return box.IsNonZero();
+}
+
+bool CDorvaView::GetEntityExtents(const QmDbEntity& entity, CGeRect& box) const { return list.GetEntityExtents(&entity, box); }
+
+QmDbEntity* CDorvaView::PickEntity(const CGeRect& box, bool interior) {
+    return static_cast<QmDbEntity*>(list.PickEntity(box, Options.sel_by_layer, interior));
+}
+
+int32_t CDorvaView::PickInWindow(const CGeRect& box, bool crossing, bool interior) {
+    return list.PickInWindow(box, crossing, Options.sel_by_layer, interior);
+}
+
+int32_t CDorvaView::PickInPolygon(const CGeVertexList& polygon, bool crossing) {
+    return list.PickInPolygon(polygon, crossing, Options.sel_by_layer);
+}
