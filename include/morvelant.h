@@ -230,6 +230,127 @@ MORVELANT_API int32_t qmFillet(double radius, double apex, double tangent);
 /** A point of the result: 0 the far end of the first line, 1 to 3 the arc's start, middle and end, 4 the far end of the
  *  second line, 5 and 6 the corner. */
 MORVELANT_API int32_t qmFilletGetPoint(int32_t index, double* x, double* y);
+/* ---- Drawings and their tables --------------------------------------------------------------------------------- */
+
+/** A new, empty drawing. */
+MORVELANT_API void* qmCreateDrawing(void);
+
+/** Windows that show the drawing show nothing afterwards. */
+MORVELANT_API int32_t qmDeleteDrawing(void* drawing);
+
+/** Empties a drawing and gives it a file name, which may be empty; the window, if one is given, shows it. */
+MORVELANT_API int32_t qmDrwNew(void* drawing, const char16_t* name, void* window);
+
+/** Makes what the views show anew, for one entity or with 0 for all. */
+MORVELANT_API int32_t qmDrwRegenViews(void* drawing, void* entity);
+
+/** Only answers whether the handle is a drawing. */
+MORVELANT_API int32_t qmDrwPurge(void* drawing);
+
+/** Removes the host's values from the drawing (table 0) or from all records of a table. */
+MORVELANT_API int32_t qmDrwClearXData(void* drawing, int32_t table, int32_t unused);
+
+/* Tables are numbered: 1 layers, 2 linetypes, 3 text styles, 4 dimension styles, 5 blocks, 6 images, 7 views and
+ * layouts, 8 multiline styles. */
+
+MORVELANT_API int32_t qmDrwCountObjects(void* drawing, int32_t table);
+MORVELANT_API void* qmDrwGetFirstObject(void* drawing, int32_t table);
+MORVELANT_API void* qmDrwGetNextObject(void* drawing, void* record);
+MORVELANT_API void* qmDrwGetObjectByID(void* drawing, int32_t table, int32_t id);
+
+/** The id as up to 16 hexadecimal digits. */
+MORVELANT_API void* qmDrwGetObjectByIDH(void* drawing, int32_t table, const char16_t* id);
+
+/** Upper and lower case do not matter. */
+MORVELANT_API void* qmDrwGetObjectByName(void* drawing, int32_t table, const char16_t* name);
+
+/** Orders a table by the order value (property 1012); fixed records stay where they are. */
+MORVELANT_API int32_t qmDrwSortObjects(void* drawing, int32_t table);
+
+/** Answers 0 for a record that is fixed or in use. */
+MORVELANT_API int32_t qmDrwDeleteObject(void* drawing, void* record);
+
+/** Each adds a record and answers 0 when the name is taken. An empty name makes one where that is possible. */
+MORVELANT_API void* qmDrwAddLayer(void* drawing, const char16_t* name, const char16_t* color, void* linetype,
+                                  int32_t lineweight);
+MORVELANT_API void* qmDrwAddLinetype(void* drawing, const char16_t* name, const char16_t* definition);
+
+/** Reads the linetype from a library file (.lin). */
+MORVELANT_API void* qmDrwAddLinetypeF(void* drawing, const char16_t* name, const char16_t* file,
+                                      const char16_t* name_in_file);
+MORVELANT_API void* qmDrwAddTextStyle(void* drawing, const char16_t* name, const char16_t* font);
+MORVELANT_API void* qmDrwAddDimStyle(void* drawing, const char16_t* name);
+MORVELANT_API void* qmDrwAddMlineStyle(void* drawing, const char16_t* name);
+MORVELANT_API void* qmDrwAddBlock(void* drawing, const char16_t* name, double base_x, double base_y);
+
+/** Makes one block of another drawing's model. Mode 1 replaces the contents of an existing block, 2 asks the user. */
+MORVELANT_API void* qmDrwAddBlockFromDrw(void* drawing, const char16_t* name, void* source, int32_t mode, void* parent);
+
+/** A layout. Size code 0 takes the width and height in millimetres, a negative one the usual paper. */
+MORVELANT_API void* qmDrwAddViewPaper(void* drawing, const char16_t* name, int32_t size_code, int32_t landscape,
+                                      double width, double height);
+
+/** The first view or layout that shows a block. */
+MORVELANT_API void* qmDrwGetViewByBlock(void* drawing, void* block);
+
+/** An entity of any block, by id or by the host's key (property 3002). */
+MORVELANT_API void* qmDrwGetEntByID(void* drawing, int32_t id);
+MORVELANT_API void* qmDrwGetEntByIDH(void* drawing, const char16_t* id);
+MORVELANT_API void* qmDrwGetEntByKey(void* drawing, int32_t key);
+
+/** Deletes a layer's entities in one block, or with 0 in all. */
+MORVELANT_API int32_t qmLayerClear(void* layer, void* block);
+
+/* ---- Lines of multiline styles --------------------------------------------------------------------------------- */
+
+MORVELANT_API int32_t qmMLStyleAddLine(void* style, double offset, const char16_t* color, void* linetype);
+
+/** A negative index puts the two lines back that a new style has. */
+MORVELANT_API int32_t qmMLStyleDelLine(void* style, int32_t index);
+MORVELANT_API int32_t qmMLStyleSortLines(void* style);
+
+/* ---- Blocks and their entities --------------------------------------------------------------------------------- */
+
+/** Deletes all entities, or those of a layer. */
+MORVELANT_API int32_t qmBlockClear(void* block, void* layer);
+
+/** Deletes what is erased; after that it cannot come back. */
+MORVELANT_API int32_t qmBlockPurge(void* block);
+
+/** Orders the entities by their tag (property 3029), or first by the place of their layers. */
+MORVELANT_API int32_t qmBlockSortEnts(void* block, int32_t by_layer);
+
+MORVELANT_API void* qmBlockAddLine(void* block, double x0, double y0, double x1, double y1);
+
+/** From a point into a direction, in radians. */
+MORVELANT_API void* qmBlockAddLineDir(void* block, double x, double y, double angle, double length);
+
+/** A copy of any entity, also of another block of the drawing. */
+MORVELANT_API void* qmBlockAddClone(void* block, void* entity);
+
+/** Does nothing and answers 0. */
+MORVELANT_API void* qmBlockAddSpline(void* block, int32_t unused1, int32_t unused2);
+
+/** Walk the entities in drawing order. Erased ones are left out when property 111 of the engine is set. */
+MORVELANT_API void* qmBlockGetFirstEnt(void* block);
+MORVELANT_API void* qmBlockGetNextEnt(void* block, void* entity);
+MORVELANT_API void* qmBlockGetLastEnt(void* block);
+MORVELANT_API void* qmBlockGetPrevEnt(void* block, void* entity);
+
+MORVELANT_API void* qmBlockGetEntByID(void* block, int32_t id);
+MORVELANT_API void* qmBlockGetEntByIDH(void* block, const char16_t* id);
+MORVELANT_API void* qmBlockGetEntByKey(void* block, int32_t key);
+
+/** The terrain model with that number, from 0. */
+MORVELANT_API void* qmBlockGetTIN(void* block, int32_t index);
+
+/** Selects or unselects an entity, or with 0 all of them. */
+MORVELANT_API int32_t qmBlockSelectEnt(void* block, void* entity, int32_t select);
+MORVELANT_API int32_t qmBlockUnselect(void* block);
+
+/** Walk what is selected, in the order in which it was. One walk at a time. */
+MORVELANT_API void* qmBlockGetFirstSel(void* block);
+MORVELANT_API void* qmBlockGetNextSel(void* block);
 
 /* ---- Without effect -------------------------------------------------------------------------------------------- */
 

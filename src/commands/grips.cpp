@@ -4,7 +4,7 @@
 #include "foundation/options.h"
 
 CGePoint QmGrip::GetDrawPos(double pixel_size) const {
-    const double size = Options.grip_size;
+    const double size = Options->grip_size;
     const double pixels[] = {0, 32, size + 12, size + 25, 32, size * 3.7, 0};
     if (kind >= std::size(pixels)) return {};
     return pixels[kind] == 0 ? point : GePolarPoint(point, angle, pixels[kind] * pixel_size);
@@ -12,7 +12,7 @@ CGePoint QmGrip::GetDrawPos(double pixel_size) const {
 
 void QmSelSet::BuildGrips() {
     grips.clear();
-    if (!Options.grips || members.size() > static_cast<uint32_t>(Options.grip_limit)) return;
+    if (!Options->grips || members.size() > static_cast<uint32_t>(Options->grip_object_limit)) return;
     for (QmDbEntity* entity : members) {
         QmGrip grip;
         for (int i = 0; entity->GetGrip(i, grip); ++i) {

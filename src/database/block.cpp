@@ -69,6 +69,12 @@ QmDbEntity* QmDbBlock::FindEntity(uint64_t id) const {
     return found == index.end() ? nullptr : found->second;
 }
 
+QmDbEntity* QmDbBlock::FindByKey(int32_t key) const {
+    QmDbEntity* entity = GetFirst();
+    while (entity && entity->key != key) entity = entity->GetNext();
+    return entity;
+}
+
 QmDbEntity* QmDbBlock::GetTIN(int32_t at) const {
     for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext())
         if (entity->kind == EntTIN && at-- == 0) return entity;

@@ -85,6 +85,8 @@ public:
     uint32_t CountEntities() const { return entities.GetCount(); }
     uint32_t CountNonErased() const;
     QmDbEntity* FindEntity(uint64_t id) const;
+    /// The first one with the host's own identifier.
+    QmDbEntity* FindByKey(int32_t key) const;
     QmDbEntity* GetTIN(int32_t index) const;
     QmDbViewport* FindViewportAt(const CGePoint& point) const;
     /// Whether the other block is this one or stands in it at any depth.

@@ -47,7 +47,7 @@ void QmDrawing::InitNew() {
     comment.clear();
     ClearUserValues();
     ClearTables();
-    header.color = header.border_color = ColorByLayer;
+    header.color = header.border_color = KwColorByLayer;
     header.lineweight = LweightByLayer;
 
     blocks->CreateModelSpace();
@@ -175,8 +175,8 @@ bool QmDrawing::RaiseId(uint64_t id) {
 /* Colours in use. */
 
 void QmDrawing::ResetUsedColors() {
-    used_colors = {ColorByLayer, ColorByBlock};
-    for (uint32_t index = 1; index <= 7; ++index) used_colors.push_back(ColorByBlock + index);
+    used_colors = {KwColorByLayer, KwColorByBlock};
+    for (uint32_t index = 1; index <= 7; ++index) used_colors.push_back(KwColorByBlock + index);
 }
 
 bool QmDrawing::AddUsedColor(uint32_t color, int32_t& index) {
@@ -200,10 +200,10 @@ void QmDrawing::ForEachEntity(Visit visit) const {
 void QmDrawing::RebuildUsedColors() {
     ResetUsedColors();
     // Neighbours mostly have the same colour.
-    uint32_t last = ColorByLayer;
+    uint32_t last = KwColorByLayer;
     ForEachEntity([&](const QmDbEntity& entity) {
         for (const uint32_t color : {entity.color, entity.border_color}) {
-            if (color == last || color == ColorByBlock || color == ColorByLayer || color == ColorByColor) continue;
+            if (color == last || color == KwColorByBlock || color == KwColorByLayer || color == KwColorByColor) continue;
             last = color;
             int32_t index;
             if (used_colors.size() < MaxUsedColors) AddUsedColor(color, index);

@@ -2,7 +2,9 @@
 #pragma once
 
 #include "database/record.h"
+#include "foundation/color.h"
 #include "foundation/object.h"
+#include "foundation/units.h"
 #include "platform/uuid.h"
 
 #include <memory>
@@ -27,12 +29,10 @@ class QmDbTextStyleTable;
 class QmDbView;
 class QmDbViewTable;
 
-constexpr uint32_t ColorByBlock = 0x80000000, ColorByLayer = 0x80000100, ColorByColor = 0x80000102;
-
 /// Variables that are saved with the drawing.
-struct QmDrawingHeader {
-    uint32_t color = ColorByLayer;
-    uint32_t border_color = ColorByLayer;
+struct QmDrawingHeader : KwUnits {
+    uint32_t color = KwColorByLayer;
+    uint32_t border_color = KwColorByLayer;
     double ltscale = 1;
     int32_t lineweight = -1;
     int32_t default_lineweight = 25;
@@ -40,14 +40,6 @@ struct QmDrawingHeader {
     int32_t lineweight_scale = 7;
     bool show_lineweights = false;
 
-    int32_t lunits = 2, luprec = 3, insunits = 4;
-    int32_t aunits = 0, auprec = 2;
-    double angbase = 0;
-    /// 1: angles are read clockwise.
-    int32_t angdir = 0;
-
-    int32_t point_mode = 3;
-    double point_size = -3;
     int32_t mline_justify = 1;
     double mline_scale = 1;
 

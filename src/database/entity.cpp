@@ -48,14 +48,14 @@ void QmDbEntity::SetBorderColor(uint32_t value) { Store(border_color, value, 300
 
 bool QmDbEntity::SetColorFromText(std::u16string_view text) {
     uint32_t value;
-    if (!KwParseColor(text, value)) return false;
+    if (!KwParseColor(text, true, value)) return false;
     SetColor(value);
     return true;
 }
 
 bool QmDbEntity::SetBorderColorFromText(std::u16string_view text) {
     uint32_t value;
-    if (!KwParseColor(text, value)) return false;
+    if (!KwParseColor(text, true, value)) return false;
     SetBorderColor(value);
     return true;
 }
@@ -63,7 +63,7 @@ bool QmDbEntity::SetBorderColorFromText(std::u16string_view text) {
 /// A number of the palette that means no colour leaves the old one.
 static uint32_t ColorFromNumber(int32_t number, bool index, uint32_t old) {
     if (!index) return number & 0xFFFFFF;
-    return 0 <= number && number <= 256 ? ColorByBlock + static_cast<uint32_t>(number) : old;
+    return 0 <= number && number <= 256 ? KwColorByBlock + static_cast<uint32_t>(number) : old;
 }
 
 void QmDbEntity::SetColorNumber(int32_t number, bool index) { SetColor(ColorFromNumber(number, index, color)); }

@@ -51,8 +51,8 @@ CDispLinetype* QmDbEntity::GetLinetype(double& scale) const {
 
 /// The colour to draw with, for one that is neither ByLayer nor ByBlock any more.
 static uint32_t ToDisplayColor(uint32_t color) {
-    if (color == ColorByBlock + 7) return ForegroundColor;
-    if (color == ColorByLayer || color == ColorByBlock || color == ColorByColor) return Options.color_fore_model & 0xFFFFFF;
+    if (color == KwColorByBlock + 7) return ForegroundColor;
+    if (color == KwColorByLayer || color == KwColorByBlock || color == KwColorByColor) return Options->color_fore_model & 0xFFFFFF;
     return KwColorToRgb(color);
 }
 
@@ -60,11 +60,11 @@ uint32_t QmDbEntity::GetColor(uint32_t* border, int32_t part) const {
     const bool in_reference = Has(EntInReference);
     const auto resolve = [&](uint32_t own, uint32_t QmBlockContext::*block_color, uint32_t QmBlockContext::*layer0_color,
                              uint32_t QmDbLayer::*layer_color) {
-        if (own == ColorByBlock) {
+        if (own == KwColorByBlock) {
             if (!in_reference) return ForegroundColor;
             own = BlockContext.*block_color;
-            if (own == ColorByLayer) own = BlockContext.*layer0_color;
-        } else if (own == ColorByLayer && layer) {
+            if (own == KwColorByLayer) own = BlockContext.*layer0_color;
+        } else if (own == KwColorByLayer && layer) {
             own = TakesReferenceLayer() ? BlockContext.*layer0_color : layer->*layer_color;
         }
         return ToDisplayColor(own);

@@ -49,7 +49,7 @@ bool QmDbEntity::LoadBase(CKwStream& stream) {
     flags = static_cast<uint32_t>(version >= 41 ? stream.ReadInt4() : stream.ReadInt2());
     if (version < 58) flags &= ~EntOldMark;
     lineweight = stream.ReadInt2();
-    border_color = Has(EntHasBorder) ? static_cast<uint32_t>(stream.ReadInt4()) : ColorByBlock;
+    border_color = Has(EntHasBorder) ? static_cast<uint32_t>(stream.ReadInt4()) : KwColorByBlock;
     z = version >= 54 ? stream.ReadFloat8() : 0;
     key = stream.ReadInt4();
 

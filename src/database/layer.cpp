@@ -76,7 +76,7 @@ bool QmDbLayer::SaveRecord(CKwStream& stream) const {
 /// A layer cannot take its colour from a layer or a block.
 static uint32_t ReadColor(CKwStream& stream) {
     const auto color = static_cast<uint32_t>(stream.ReadInt4());
-    return color == ColorByLayer || color == ColorByBlock ? ColorByBlock + 7 : color;
+    return color == KwColorByLayer || color == KwColorByBlock ? KwColorByBlock + 7 : color;
 }
 
 bool QmDbLayer::LoadRecord(CKwStream& stream) {
@@ -110,11 +110,11 @@ QmDbLayer* QmDbLayerTable::Add(std::u16string_view name, uint32_t color, QmDbLin
     return layer;
 }
 
-void QmDbLayerTable::AddDefault() { Add(u"0", ColorByBlock + 7, nullptr, LweightDefault); }
+void QmDbLayerTable::AddDefault() { Add(u"0", KwColorByBlock + 7, nullptr, LweightDefault); }
 
 QmDbLayer* QmDbLayerTable::FindOrCopy(const QmDbLayer& other) {
     if (QmDbTableRecord* found = FindByName(other.GetName())) return static_cast<QmDbLayer*>(found);
-    QmDbLayer* layer = Add(other.GetName(), ColorByBlock + 7, nullptr, LweightDefault);
+    QmDbLayer* layer = Add(other.GetName(), KwColorByBlock + 7, nullptr, LweightDefault);
     if (layer) layer->CopyFrom(other);
     return layer;
 }

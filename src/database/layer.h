@@ -21,7 +21,7 @@ enum QmLayerFlag : uint32_t { LayLocked = 0x2, LayNotPrinted = 0x4, LayOff = 0x8
 class QmDbLayer : public QmDbTableRecord, public CDispLayer {
 public:
     uint32_t color;
-    uint32_t border_color = ColorByColor;
+    uint32_t border_color = KwColorByColor;
     QmDbLinetype* linetype;
     int32_t lineweight;
     /// In the table, while entities are sorted by it.

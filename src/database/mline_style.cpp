@@ -33,8 +33,8 @@ bool QmDbMlineStyle::DelLine(int32_t index) {
     }
     if (index < CurrentLine) return false;
     lines.clear();
-    AddLine(-1, ColorByLayer, nullptr);
-    AddLine(1, ColorByLayer, nullptr);
+    AddLine(-1, KwColorByLayer, nullptr);
+    AddLine(1, KwColorByLayer, nullptr);
     SortLines();
     return true;
 }
@@ -48,7 +48,7 @@ void QmDbMlineStyle::SortLines() {
 
 uint32_t QmDbMlineStyle::GetLineColor(int32_t index) const {
     const Line* line = GetLine(index);
-    return line ? line->color : ColorByBlock;
+    return line ? line->color : KwColorByBlock;
 }
 
 QmDbLinetype* QmDbMlineStyle::GetLineLinetype(int32_t index) const {

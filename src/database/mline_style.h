@@ -25,11 +25,11 @@ public:
 
     struct Line {
         double offset = 0;
-        uint32_t color = ColorByLayer;
+        uint32_t color = KwColorByLayer;
         QmDbLinetype* linetype = nullptr;
     };
 
-    uint32_t fill_color = ColorByLayer;
+    uint32_t fill_color = KwColorByLayer;
     double start_angle = 0, end_angle = 0;
     int32_t current_line = 0;
     /// Set while the order of the lines may be wrong.

@@ -42,7 +42,7 @@ static std::vector<CGePoint> Flatten(std::span<const CGePoint> points, std::span
             outline.push_back(run[0]);
             for (size_t k = 1; k + 2 < run.size(); ++k) outline.push_back(GeMidPoint(run[k], run[k + 1]));
         } else {
-            GeQuadSplinePoints(run.data(), run.size(), segments, outline);
+            GeQuadSplinePoints(run, segments, outline);
             outline.pop_back();
         }
         start = points[i];

@@ -79,7 +79,7 @@ std::u16string ViewGetPageSetupText(const QmPageSetup& page) {
     return size + u", " + KwTranslate(paper.landscape ? u"DG_PG_ALBUM" : u"DG_PG_BOOK");
 }
 
-QmPageSetup::QmPageSetup(bool layout) : is_layout(layout), paper(ViewPaperDefault()) { print.inches = Options.print_inches; }
+QmPageSetup::QmPageSetup(bool layout) : is_layout(layout), paper(ViewPaperDefault()) { print.inches = Options->print_in_inches; }
 
 enum PrintFlag : uint8_t { PrintCentered = 1, PrintFit = 2, PrintScaleLineweights = 4, PrintAllBlack = 8 };
 
@@ -134,7 +134,7 @@ bool QmPageSetup::Load(CKwStream& stream) {
     print.scale_lineweights = flags & PrintScaleLineweights;
     print.all_black = flags & PrintAllBlack;
     print.copies = stream.ReadInt2();
-    print.inches = Options.print_inches;
+    print.inches = Options->print_in_inches;
     print.printed_length = print.scale > 1 ? print.scale : 1;
     print.drawing_length = print.scale > 1 ? 1 : 1 / print.scale;
     return !stream.HasError();

@@ -38,7 +38,7 @@ bool QmDbView::SetBlock(QmDbBlock* value, bool regen) {
         block->UnselectAll();
     }
     block = value;
-    show_block_base = block->type == BlockUser && Options.show_block_base;
+    show_block_base = block->type == BlockUser && Options->show_block_base;
     UpdateBasePoint();
     UpdateTransform();
     if (regen) Regen(nullptr);

@@ -1,6 +1,7 @@
 // transform.cpp: which part of the drawing a view shows, and at what size.
 #include "database/block.h"
 #include "database/drawing.h"
+#include "database/layer.h"
 #include "database/view.h"
 #include "foundation/options.h"
 
@@ -63,7 +64,7 @@ RECT CDorvaView::GetPixelRect() const {
     return {pixel_x, pixel_y, pixel_x + static_cast<int32_t>(pixel_width + 0.5), pixel_y + static_cast<int32_t>(pixel_height + 0.5)};
 }
 
-double CDorvaView::GetPickboxSize() const { return Options.pickbox * units_per_pixel; }
+double CDorvaView::GetPickboxSize() const { return Options->pick_box * units_per_pixel; }
 
 void CDorvaView::SetPixelRect(int32_t left, int32_t top, int32_t right, int32_t bottom, bool is_explicit) {
     const bool has_size = right > 0 && bottom > 0;
@@ -201,8 +202,8 @@ void CDorvaView::Zoom(double factor, const CGePoint* about) {
     UpdateTransform();
 }
 
-void CDorvaView::ZoomIn(const CGePoint* about) { Zoom(Options.zoom_step, about); }
-void CDorvaView::ZoomOut(const CGePoint* about) { Zoom(1 / Options.zoom_step, about); }
+void CDorvaView::ZoomIn(const CGePoint* about) { Zoom(Options->zoom_step, about); }
+void CDorvaView::ZoomOut(const CGePoint* about) { Zoom(1 / Options->zoom_step, about); }
 void CDorvaView::ZoomRect(double x1, double y1, double x2, double y2) { ZoomBox(CGeRect(x1, y1, x2, y2)); }
 
 void CDorvaView::ZoomBox(const CGeRect& box) {
@@ -254,7 +255,7 @@ void CDorvaView::Pan(double dx, double dy) {
 }
 
 void CDorvaView::PanStep(int32_t direction) {
-    const double dx = visible_box.GetWidth() * Options.pan_hor_step, dy = visible_box.GetHeight() * Options.pan_ver_step;
+    const double dx = visible_box.GetWidth() * Options->pan_horizontal_step, dy = visible_box.GetHeight() * Options->pan_vertical_step;
     switch (direction) {
         case 0: return Pan(-dx, 0);
         case 1: return Pan(0, dy);
@@ -298,9 +299,9 @@ uint32_t CDorvaView::GetColor(int32_t role, bool paper) const {
     const bool on_paper = paper || IsLayout();
     if (!header) {
         switch (role) {
-            case ColorBackground: return on_paper ? Options.color_paper : Options.color_back_model;
-            case ColorCursor: return on_paper ? Options.color_cursor_paper : Options.color_cursor_model;
-            case ColorForeground: return on_paper ? Options.color_fore_paper : Options.color_fore_model;
+            case ColorBackground: return on_paper ? Options->color_paper : Options->color_back_model;
+            case ColorCursor: return on_paper ? Options->color_cursor_paper : Options->color_cursor_model;
+            case ColorForeground: return on_paper ? Options->color_fore_paper : Options->color_fore_model;
         }
         return 0;
     }
@@ -310,6 +311,13 @@ uint32_t CDorvaView::GetColor(int32_t role, bool paper) const {
         case ColorForeground: return on_paper ? header->fore_paper : header->fore_model;
     }
     return 0;
+}
+
+KwColor ViewGetForeground(const QmDbView& view) { return view.GetColor(ColorForeground); }
+
+KwColor ViewGetCurrentLayerColor(const QmDbView& view) {
+    const auto* layer = static_cast<const QmDbLayer*>(view.CDorvaView::drawing->layers->active);
+    return layer ? layer->color : KwColorForeground;
 }
 
 bool CDorvaView::GetSelExtents(CGeRect& box) const {
@@ -327,13 +335,13 @@ bool CDorvaView::GetSelExtents(CGeRect& box) const {
 bool CDorvaView::GetEntityExtents(const QmDbEntity& entity, CGeRect& box) const { return list.GetEntityExtents(&entity, box); }
 
 QmDbEntity* CDorvaView::PickEntity(const CGeRect& box, bool interior) {
-    return static_cast<QmDbEntity*>(list.PickEntity(box, Options.sel_by_layer, interior));
+    return static_cast<QmDbEntity*>(list.PickEntity(box, Options->select_by_layer, interior));
 }
 
 int32_t CDorvaView::PickInWindow(const CGeRect& box, bool crossing, bool interior) {
-    return list.PickInWindow(box, crossing, Options.sel_by_layer, interior);
+    return list.PickInWindow(box, crossing, Options->select_by_layer, interior);
 }
 
 int32_t CDorvaView::PickInPolygon(const CGeVertexList& polygon, bool crossing) {
-    return list.PickInPolygon(polygon, crossing, Options.sel_by_layer);
+    return list.PickInPolygon(polygon, crossing, Options->select_by_layer);
 }

@@ -1,0 +1,26 @@
+// arguments.h: what hosts pass to us, checked and turned into what the engine works with.
+#pragma once
+
+#include "database/block.h"
+#include "database/drawing.h"
+#include "foundation/handle.h"
+
+#include <string_view>
+
+inline QmDrawing* AsDrawing(void* handle) { return KwFromHandle<QmDrawing>(handle, SignDrawing); }
+inline QmDbEntity* AsEntity(void* handle) { return KwFromHandle<QmDbEntity>(handle, TagEntity); }
+inline QmDbTableRecord* AsRecord(void* handle) { return KwFromHandle<QmDbTableRecord>(handle, TagRecord); }
+
+/// Null also for a record of another kind.
+template <class T>
+T* AsRecord(void* handle, QmTableKind kind) {
+    QmDbTableRecord* record = AsRecord(handle);
+    return record && record->kind == kind ? static_cast<T*>(record) : nullptr;
+}
+inline QmDbBlock* AsBlock(void* handle) { return AsRecord<QmDbBlock>(handle, TableBlock); }
+
+/// A null text is an empty one.
+inline std::u16string_view AsText(const char16_t* text) { return text ? std::u16string_view(text) : std::u16string_view(); }
+
+/// Hosts know ids as 32-bit numbers; a negative one stands for the id whose upper half is all ones.
+inline uint64_t AsId(int32_t id) { return static_cast<uint64_t>(int64_t{id}); }

@@ -1,0 +1,232 @@
+// drawing.cpp: drawings and the records in their tables, as hosts reach them.
+#include "api/arguments.h"
+#include "database/block_table.h"
+#include "database/dim_style.h"
+#include "database/image.h"
+#include "database/layer.h"
+#include "database/linetype.h"
+#include "database/mline_style.h"
+#include "database/text_style.h"
+#include "database/view.h"
+#include "foundation/color.h"
+#include "foundation/errors.h"
+#include "foundation/ids.h"
+
+#include "morvelant.h"
+
+/// Checks the handle for functions that leave an error code.
+static QmDrawing* OpenDrawing(void* handle) {
+    QmDrawing* drawing = AsDrawing(handle);
+    LastErrorCode = drawing ? ErrNone : ErrWrongObject;
+    return drawing;
+}
+
+void* qmCreateDrawing() {
+    LastErrorCode = ErrNone;
+    auto* drawing = new QmDrawing;
+    drawing->InitNew();
+    return KwToHandle(drawing);
+}
+
+int32_t qmDeleteDrawing(void* handle) {
+    QmDrawing* drawing = OpenDrawing(handle);
+    delete drawing;
+    return drawing != nullptr;
+}
+
+int32_t qmDrwNew(void* handle, const char16_t* name, void*) {
+    QmDrawing* drawing = OpenDrawing(handle);
+    if (!drawing) return 0;
+    drawing->InitNew();
+    if (!AsText(name).empty()) drawing->SetFileName(AsText(name));
+    return 1;
+}
+
+int32_t qmDrwPurge(void* drawing) { return AsDrawing(drawing) != nullptr; }
+
+int32_t qmDrwRegenViews(void* handle, void* entity) {
+    QmDrawing* drawing = AsDrawing(handle);
+    if (!drawing) return 0;
+    drawing->RegenViews(AsEntity(entity));
+    const auto* view = static_cast<QmDbView*>(drawing->views->active);
+    if (view && view->block) view->block->selection.BuildGrips();
+    return 1;
+}
+
+/* Tables. */
+
+static QmDbSymbolTable* GetTable(void* handle, int32_t kind) {
+    const QmDrawing* drawing = AsDrawing(handle);
+    return drawing ? drawing->GetTable(kind) : nullptr;
+}
+
+int32_t qmDrwClearXData(void* handle, int32_t kind, int32_t) {
+    QmDrawing* drawing = AsDrawing(handle);
+    QmDbSymbolTable* table = GetTable(handle, kind);
+    if (table) table->ClearXData();
+    if (drawing && kind == 0) drawing->ClearUserValues();
+    return table || (drawing && kind == 0);
+}
+
+int32_t qmDrwCountObjects(void* drawing, int32_t kind) {
+    const QmDbSymbolTable* table = GetTable(drawing, kind);
+    return table ? static_cast<int32_t>(table->GetCount()) : 0;
+}
+
+void* qmDrwGetFirstObject(void* drawing, int32_t kind) {
+    const QmDbSymbolTable* table = GetTable(drawing, kind);
+    return table ? KwToHandle(table->GetFirst()) : nullptr;
+}
+
+void* qmDrwGetNextObject(void* drawing, void* record) {
+    const QmDbTableRecord* found = AsDrawing(drawing) ? AsRecord(record) : nullptr;
+    return found ? KwToHandle(found->GetNext()) : nullptr;
+}
+
+static void* GetById(void* drawing, int32_t kind, uint64_t id) {
+    const QmDbSymbolTable* table = GetTable(drawing, kind);
+    return table && id ? KwToHandle(table->FindRecord(id)) : nullptr;
+}
+
+void* qmDrwGetObjectByID(void* drawing, int32_t kind, int32_t id) { return GetById(drawing, kind, AsId(id)); }
+void* qmDrwGetObjectByIDH(void* drawing, int32_t kind, const char16_t* id) { return GetById(drawing, kind, KwHexToId(AsText(id))); }
+
+void* qmDrwGetObjectByName(void* drawing, int32_t kind, const char16_t* name) {
+    const QmDbSymbolTable* table = GetTable(drawing, kind);
+    return table ? KwToHandle(table->FindByName(AsText(name))) : nullptr;
+}
+
+int32_t qmDrwSortObjects(void* drawing, int32_t kind) {
+    QmDbSymbolTable* table = GetTable(drawing, kind);
+    if (table) table->SortByOrder();
+    return table != nullptr;
+}
+
+int32_t qmDrwDeleteObject(void* handle, void* record_handle) {
+    QmDrawing* drawing = AsDrawing(handle);
+    QmDbTableRecord* record = AsRecord(record_handle);
+    if (!drawing || !record || record->drawing != drawing || record->IsFixed()) return 0;
+    // What erased entities refer to is in use as well: they can come back.
+    drawing->CountTableRefs(true);
+    if (record->use_count) return 0;
+    if (record->kind == TableBlock) return drawing->blocks->DeleteBlock(static_cast<QmDbBlock*>(record));
+    return drawing->GetTable(record->kind)->Delete(record);
+}
+
+/* New records. */
+
+void* qmDrwAddLayer(void* handle, const char16_t* name, const char16_t* color, void* linetype, int32_t lineweight) {
+    QmDrawing* drawing = AsDrawing(handle);
+    if (!drawing) return nullptr;
+    uint32_t value = KwColorByBlock;
+    KwParseColor(AsText(color).empty() ? u"foreground" : AsText(color), true, value);
+    return KwToHandle(drawing->layers->Add(AsText(name), value, AsRecord<QmDbLinetype>(linetype, TableLinetype), lineweight));
+}
+
+void* qmDrwAddLinetype(void* handle, const char16_t* name, const char16_t* definition) {
+    QmDrawing* drawing = AsDrawing(handle);
+    return drawing ? KwToHandle(drawing->linetypes->Add(AsText(name), AsText(definition), {})) : nullptr;
+}
+
+void* qmDrwAddLinetypeF(void* handle, const char16_t* name, const char16_t* file, const char16_t* name_in_file) {
+    QmDrawing* drawing = AsDrawing(handle);
+    return drawing ? KwToHandle(drawing->linetypes->AddFromFile(AsText(name_in_file), AsText(file), AsText(name))) : nullptr;
+}
+
+void* qmDrwAddTextStyle(void* handle, const char16_t* name, const char16_t* font) {
+    QmDrawing* drawing = AsDrawing(handle);
+    return drawing ? KwToHandle(drawing->text_styles->Add(AsText(name), AsText(font))) : nullptr;
+}
+
+void* qmDrwAddDimStyle(void* handle, const char16_t* name) {
+    QmDrawing* drawing = AsDrawing(handle);
+    return drawing ? KwToHandle(drawing->dim_styles->Add(AsText(name))) : nullptr;
+}
+
+void* qmDrwAddMlineStyle(void* handle, const char16_t* name) {
+    QmDrawing* drawing = AsDrawing(handle);
+    return drawing ? KwToHandle(drawing->mline_styles->Add(AsText(name))) : nullptr;
+}
+
+void* qmDrwAddBlock(void* handle, const char16_t* name, double x, double y) {
+    QmDrawing* drawing = AsDrawing(handle);
+    QmDbBlock* block = drawing ? drawing->blocks->Add(AsText(name)) : nullptr;
+    if (block) block->SetBasePoint(x, y, 0);
+    return KwToHandle(block);
+}
+
+void* qmDrwAddBlockFromDrw(void* handle, const char16_t* name, void* source, int32_t mode, void* parent) {
+    QmDrawing *drawing = AsDrawing(handle), *from = AsDrawing(source);
+    if (!drawing || !from) return nullptr;
+    return KwToHandle(drawing->blocks->AddDrawingAsBlock(AsText(name), *from, static_cast<QmBlockMode>(mode), parent));
+}
+
+void* qmDrwAddViewPaper(void* handle, const char16_t* name, int32_t size_code, int32_t landscape, double width, double height) {
+    QmDrawing* drawing = AsDrawing(handle);
+    QmDbView* view = nullptr;
+    if (!drawing || !drawing->blocks->AddViewPaper(AsText(name), &view) || !view) return nullptr;
+    QmPaperSize& paper = view->page->paper;
+    if (size_code > 0) ViewGetPaperSize(paper, size_code);
+    if (size_code == 0 && width > 0 && height > 0)
+        paper = {0, paper.landscape, width, height};
+    else
+        paper.landscape = landscape != 0;
+    view->SetViewBox(ViewGetPaperBox(*view->page));
+    view->Regen(nullptr);
+    return KwToHandle(view);
+}
+
+void* qmDrwGetViewByBlock(void* handle, void* block) {
+    const QmDrawing* drawing = AsDrawing(handle);
+    const QmDbBlock* shown = AsBlock(block);
+    return drawing && shown ? KwToHandle(drawing->views->FindByBlock(shown)) : nullptr;
+}
+
+/* Entities wherever they are. */
+
+template <class Find>
+static void* FindInBlocks(void* handle, Find find) {
+    const QmDrawing* drawing = AsDrawing(handle);
+    for (QmDbBlock* block = drawing ? drawing->blocks->GetFirst() : nullptr; block; block = block->GetNext())
+        if (QmDbEntity* entity = find(*block)) return KwToHandle(entity);
+    return nullptr;
+}
+
+static void* GetEntity(void* drawing, uint64_t id) {
+    return id ? FindInBlocks(drawing, [=](const QmDbBlock& block) { return block.FindEntity(id); }) : nullptr;
+}
+
+void* qmDrwGetEntByID(void* drawing, int32_t id) { return GetEntity(drawing, AsId(id)); }
+void* qmDrwGetEntByIDH(void* drawing, const char16_t* id) { return GetEntity(drawing, KwHexToId(AsText(id))); }
+void* qmDrwGetEntByKey(void* drawing, int32_t key) {
+    return FindInBlocks(drawing, [=](const QmDbBlock& block) { return block.FindByKey(key); });
+}
+
+int32_t qmLayerClear(void* layer, void* block) {
+    auto* found = AsRecord<QmDbLayer>(layer, TableLayer);
+    if (found) found->ClearEntities(AsBlock(block));
+    return found != nullptr;
+}
+
+/* Multiline styles. */
+
+int32_t qmMLStyleAddLine(void* handle, double offset, const char16_t* text, void* linetype) {
+    auto* style = AsRecord<QmDbMlineStyle>(handle, TableMlineStyle);
+    if (!style) return 0;
+    uint32_t color = KwColorByLayer;
+    if (!AsText(text).empty() && !KwParseColor(AsText(text), true, color)) color = KwColorByBlock;
+    const bool added = style->AddLine(offset, color, AsRecord<QmDbLinetype>(linetype, TableLinetype));
+    style->SortLines();
+    return added;
+}
+
+int32_t qmMLStyleDelLine(void* handle, int32_t index) {
+    auto* style = AsRecord<QmDbMlineStyle>(handle, TableMlineStyle);
+    return style && style->DelLine(index < 0 ? QmDbMlineStyle::CurrentLine : index);
+}
+
+int32_t qmMLStyleSortLines(void* handle) {
+    auto* style = AsRecord<QmDbMlineStyle>(handle, TableMlineStyle);
+    if (style) style->SortLines();
+    return style != nullptr;
+}
