@@ -121,6 +121,8 @@ public:
     virtual bool SaveData(CKwStream& stream) const = 0;
     virtual bool LoadData(CKwStream& stream) = 0;
     virtual const char16_t* GetTypeName() const = 0;
+    /// For an entity of a kind we do not know: the code that a file gives it.
+    virtual void SetFileCode(uint16_t code) {}
     /// Adds a copy of the geometry to the block; the common values are the caller's to copy. Null: cannot be copied.
     virtual QmDbEntity* CloneTo(QmDbBlock& target) const { return nullptr; }
     /// After a copy into another drawing: finds or makes the records there that the source refers to.

@@ -1,0 +1,70 @@
+// block_file.cpp: blocks and their entities in drawing files.
+#include "database/block.h"
+#include "database/drawing.h"
+#include "database/file.h"
+#include "database/kinds.h"
+#include "foundation/events.h"
+#include "foundation/stream.h"
+#include "foundation/text.h"
+
+#include <algorithm>
+
+int32_t EntityProgress = 0;
+
+static void FireProgress(QmDrawing* drawing) {
+    constexpr int32_t entity = 3;
+    HostEvents.FioProgress.Fire(drawing, entity, ++EntityProgress, nullptr);
+}
+
+bool QmDbBlock::SaveRecord(CKwStream& stream) const {
+    SaveBase(stream, "BLOCK");
+    stream.WriteInt1("Block Type", type);
+    stream.WriteFloat8("Base point X", base_x);
+    stream.WriteFloat8("Base point Y", base_y);
+    stream.WriteFloat8("Base point Z", base_z);
+    stream.WriteInt1("Units (QM_UNIT_...)", static_cast<uint8_t>(units));
+    stream.WriteInt4("Number of entities", static_cast<int32_t>(CountNonErased()));
+    for (const QmDbEntity* entity = GetFirst(); entity && !stream.HasError(); entity = entity->GetNext()) {
+        if (entity->IsErased()) continue;
+        // The label is made only where it is written.
+        const std::string label =
+            stream.text_mode ? ToUtf8(UpperCase(FormatText(u"ENTITY type: %s -----------", entity->GetTypeName()))) : std::string();
+        stream.WriteInt2(label.c_str(), static_cast<int16_t>(entity->kind));
+        if (!entity->SaveBase(stream)) return false;
+        FireProgress(drawing);
+    }
+    return !stream.HasError();
+}
+
+bool QmDbBlock::LoadRecord(CKwStream& stream) {
+    const int32_t version = stream.versioned ? stream.file_version : INT32_MAX;
+    if (!LoadBase(stream)) return false;
+    const uint8_t read_type = stream.ReadInt1();
+    if (read_type < BlockModel || read_type > BlockUser) stream.SetError();
+    type = static_cast<QmBlockType>(read_type);
+    base_x = stream.ReadFloat8();
+    base_y = stream.ReadFloat8();
+    base_z = stream.ReadFloat8();
+    SetUnits(static_cast<int8_t>(stream.ReadInt1()));
+    if (36 <= version && version <= 53 && type != BlockPaper)
+        for (int i = 0; i < 6; ++i) stream.ReadFloat8();
+
+    constexpr uint32_t smallest_entity = 40;
+    const uint32_t count = stream.ReadCount(smallest_entity);
+    flags &= ~BlkHasReferences;
+    for (uint32_t i = 0; i < count && !stream.HasError(); ++i) {
+        const auto code = static_cast<uint16_t>(stream.ReadInt2());
+        // What no kind is known for is kept as it is. A kind that is known but not there cannot be read over.
+        QmDbEntity* entity = New(DbIsKnownCode(code) ? static_cast<QmEntType>(code) : EntCustom);
+        if (!entity || (code == EntViewport && type != BlockPaper)) {
+            stream.SetError();
+            break;
+        }
+        if (entity->kind == EntCustom) entity->SetFileCode(code);
+        entity->LoadBase(stream);
+        if (!stream.HasError()) FireProgress(drawing);
+    }
+    ForgetIndex();
+    flags &= ~BlkFilled;
+    return !stream.HasError();
+}
