@@ -90,3 +90,9 @@ std::u16string KwGetConfigPath(std::u16string_view file) {
     const std::u16string& folder = KwEngine().config_folder;
     return folder.empty() ? folder : (folder + u'/').append(file);
 }
+
+std::u16string KwGetTemplatePath(std::u16string_view name) {
+    if (!name.starts_with(u'\\')) return std::u16string(name);
+    const std::u16string& folder = KwEngine().template_folder;
+    return folder.empty() ? folder : (folder + u'/').append(name.substr(1));
+}

@@ -53,3 +53,6 @@ void KwFindDefaultHatchFile();
 
 /// The path of a file kept between runs; empty when there is no folder for the configuration.
 std::u16string KwGetConfigPath(std::u16string_view file);
+/// The path of a drawing that new ones begin as. A name that begins with "\" lies in the Templates folder; the path is
+/// empty when there is none.
+std::u16string KwGetTemplatePath(std::u16string_view name);

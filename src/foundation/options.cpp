@@ -194,9 +194,7 @@ bool KwWriteOptions(std::u16string_view profile) {
 void KwSetTemplateDrawing(std::u16string_view name) {
     Options->template_drawing.clear();
     name = CutText(name, KwOptions::MaxTemplateDrawing);
-    const bool in_folder = name.starts_with(u'\\');
-    if (FileExists(in_folder ? KwEngine().template_folder + std::u16string(name) : std::u16string(name)))
-        Options->template_drawing = name;
+    if (FileExists(KwGetTemplatePath(name))) Options->template_drawing = name;
 }
 
 void KwSetTemplateFolder(std::u16string_view path) {

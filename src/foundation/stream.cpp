@@ -3,13 +3,11 @@
 
 #include "foundation/text.h"
 
-static constexpr size_t FileBuffer = 1 << 18, CountBuffer = 1 << 12;
-
 void CKwStream::Reset() {
     file.Discard();
     name.clear();
     begin = next = end = nullptr;
-    before = total = text_total = 0;
+    before = total = text_total = read_in_vain = 0;
     error = in_memory = is_writing = false;
     signature_error = 0;
 }

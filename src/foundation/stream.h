@@ -102,6 +102,8 @@ public:
 private:
     static_assert(std::endian::native == std::endian::little, "fields are copied as they stand in memory");
 
+    static constexpr size_t FileBuffer = 1 << 18, CountBuffer = 1 << 12;
+
     std::u16string name;
     File file;
     std::unique_ptr<char[]> buffer;
@@ -111,6 +113,7 @@ private:
     uint64_t before = 0;  // bytes of the stream in front of `begin`
     uint64_t total = 0;   // bytes of the file or block that is read
     uint64_t text_total = 0;
+    uint64_t read_in_vain = 0;  // behind edited texts
     bool error = false, in_memory = false, is_writing = false;
 
     size_t GetWindow() const { return end - next; }
@@ -155,6 +158,10 @@ private:
 
     // The text form.
     char* Reserve(size_t count);
+    /// What was written at `next`, up to here. After an error nothing is kept.
+    void Keep(char* up_to) {
+        if (!error) next = up_to;
+    }
     void WriteComment(const char* comment, const char* label);
     void WriteWhole(const char* comment, const char* label, int64_t value, size_t size);
     void WriteReal(const char* comment, const char* label, double value, size_t size);

@@ -21,7 +21,7 @@ void CKwStream::WriteComment(const char* comment, const char* label) {
     const std::string_view kind = comment, name = label ? label : "";
     char* to = Append(Reserve(kind.size() + name.size() + 3), kind);
     if (!name.empty()) to = Append(Append(to, " "), name);
-    next = Append(to, "\r\n");
+    Keep(Append(to, "\r\n"));
 }
 
 // Enough for the largest double with its decimals.
@@ -32,7 +32,7 @@ void CKwStream::WriteWhole(const char* comment, const char* label, int64_t value
     text_total += size;
     WriteComment(comment, label);
     char* const to = Reserve(MaxNumber);
-    next = Append(std::to_chars(to, to + MaxNumber, value).ptr, "\r\n");
+    Keep(Append(std::to_chars(to, to + MaxNumber, value).ptr, "\r\n"));
 }
 
 void CKwStream::WriteReal(const char* comment, const char* label, double value, size_t size) {
@@ -41,7 +41,7 @@ void CKwStream::WriteReal(const char* comment, const char* label, double value, 
     WriteComment(comment, label);
     char* const to = Reserve(MaxNumber);
     const int decimals = size == sizeof(float) ? 6 : 8;
-    next = Append(std::to_chars(to, to + MaxNumber, value, std::chars_format::fixed, decimals).ptr, "\r\n");
+    Keep(Append(std::to_chars(to, to + MaxNumber, value, std::chars_format::fixed, decimals).ptr, "\r\n"));
 }
 
 void CKwStream::WriteTextLines(const char* label, std::u16string_view text) {
@@ -55,7 +55,7 @@ void CKwStream::WriteTextLines(const char* label, std::u16string_view text) {
     for (size_t from = 0; from <= text.size();) {
         const std::u16string_view line = text.substr(from, text.find(u'\n', from) - from);
         char* const to = Reserve(3 * line.size() + 3);
-        next = Append(to + KwWideToUtf8(line, 3 * line.size() + 1, to), "\r\n");
+        Keep(Append(to + KwWideToUtf8(line, 3 * line.size() + 1, to), "\r\n"));
         from += line.size() + 1;
     }
 }
@@ -67,9 +67,9 @@ void CKwStream::WriteDataLine(const char* label, const uint8_t* bytes, size_t co
     for (size_t i = 0; i < count && !error; ++i) {
         char* to = Reserve(4);
         if (i > 0) *to++ = ',';
-        next = std::to_chars(to, to + 3, bytes[i]).ptr;
+        Keep(std::to_chars(to, to + 3, bytes[i]).ptr);
     }
-    next = Append(Reserve(2), "\r\n");
+    Keep(Append(Reserve(2), "\r\n"));
 }
 
 /// `end` when the line goes on behind it.
@@ -138,8 +138,8 @@ static void AppendUtf8(std::u16string& text, std::string_view bytes) {
 std::u16string CKwStream::ReadTextLines(size_t count) {
     if (GetWindow() < 3 * count + 2 || FindLineEnd(next, end) == end) Fill();
     std::u16string text, first;
-    char* behind_first = nullptr;
-    for (char* from = next; from < end;) {
+    char *from = next, *behind_first = nullptr;
+    while (from < end) {
         char* const line_end = FindLineEnd(from, end);
         const bool has_return = line_end > from && line_end[-1] == '\r';
         AppendUtf8(text, {from, static_cast<size_t>(line_end - from - has_return)});
@@ -155,11 +155,14 @@ std::u16string CKwStream::ReadTextLines(size_t count) {
         if (text.size() > count) break;
         text += u'\n';
     }
-    if (behind_first)
+    if (behind_first) {
         next = behind_first;
-    else
-        SetError();
-    return first;
+        read_in_vain += from - behind_first;
+        // A damaged file must not make us look through it again and again.
+        if (read_in_vain <= total) return first;
+    }
+    SetError();
+    return {};
 }
 
 /// The numbers of the next line. False when there are fewer than wanted, and no error: the next field is in its place.

@@ -138,6 +138,19 @@ TEST_F(Stream, TextFilesEditedByHandAreStillRead) {
     EXPECT_TRUE(stream.HasError());
 }
 
+TEST_F(Stream, WrongCountsOfTextsDoNotMakeADamagedFileSlow) {
+    std::string lines;
+    constexpr int texts = 200'000;
+    for (int i = 0; i < texts; ++i) lines += "60000\nx\n";
+    SetBytes(lines);
+    ASSERT_TRUE(Open(true, false));
+    int read = 0;
+    while (stream.ReadText() == u"x") ++read;
+    EXPECT_GT(read, 10);
+    EXPECT_LT(read, 100);
+    EXPECT_TRUE(stream.HasError());
+}
+
 TEST_P(Stream, ATextHasToFitTheReadersBuffer) {
     ASSERT_TRUE(Open(GetParam(), true));
     for (int i = 0; i < 2; ++i) stream.WriteText("", std::u16string(1000, u'a'));
@@ -193,7 +206,11 @@ TEST_F(Stream, CountingGoesOnAsLongAsItIsWritten) {
 TEST_P(Stream, AFullDiskIsAnError) {
     stream.text_mode = GetParam();
     ASSERT_TRUE(stream.Open(u"/dev/full", true));
-    stream.WriteInt4("", 1);
+    for (int i = 0; i < 10; ++i) stream.WriteText("more than the buffer holds", std::u16string(60'000, u'x'));
+    EXPECT_TRUE(stream.HasError());
+    stream.Close();
+    ASSERT_TRUE(stream.Open(u"/dev/full", true));
+    stream.WriteInt4("less", 1);
     stream.Close();
     EXPECT_TRUE(stream.HasError());
 }
