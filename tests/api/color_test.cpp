@@ -1,5 +1,8 @@
 #include "foundation/color.h"
 
+#include "database/drawing.h"
+#include "database/layer.h"
+#include "database/view.h"
 #include "foundation/options.h"
 #include "foundation/text.h"
 #include "morvelant.h"
@@ -88,6 +91,27 @@ TEST(Color, HostsGetPartsAndIndexes) {
         EXPECT_EQ(index, c.full_index) << name;
         EXPECT_EQ((std::array{red, green, blue}), (std::array{c.rgb[0], c.rgb[1], c.rgb[2]})) << name;
     }
+}
+
+TEST(Color, ByLayerIsTheCurrentLayersColorInAView) {
+    TestEngine engine;
+    auto* drawing = static_cast<QmDrawing*>(qmCreateDrawing());
+    const auto* view = static_cast<const QmDbView*>(drawing->views->active);
+    auto* layer = static_cast<QmDbLayer*>(drawing->layers->active);
+    drawing->header.fore_model = KwRgb(1, 2, 3);
+    const struct { const char* name; KwColor layer, shown; } cases[] = {
+        {"rgb", KwRgb(4, 5, 6), KwRgb(4, 5, 6)},
+        {"index", KwColorIndexed | 30, KwRgb(255, 127, 0)},
+        {"foreground", KwColorForeground, KwRgb(1, 2, 3)},
+        {"ByLayer again", KwColorByLayer, KwRgb(1, 2, 3)},
+        {"ByBlock", KwColorByBlock, KwRgb(1, 2, 3)},
+        {"ByColor", KwColorByColor, KwRgb(1, 2, 3)},
+    };
+    for (const auto& c : cases) {
+        layer->color = c.layer;
+        EXPECT_EQ(KwColorToRgb(KwColorByLayer, view), c.shown) << c.name;
+    }
+    qmDeleteDrawing(drawing);
 }
 
 TEST(Color, ThePaletteChangesButForItsForeground) {
