@@ -61,10 +61,13 @@ int CGeArc::GetTangentPoints(const CGePoint& from, CGePoint (&points)[2]) const 
 }
 
 bool CGeArc::CrossesRect(const CGeRect& box) const {
-    if (sector && (GeSegmentCrossesRect({center, GetStartPoint()}, box) || GeSegmentCrossesRect({center, GetEndPoint()}, box)))
+    if (sector &&
+        (GeSegmentCrossesRect({center, GetStartPoint()}, box) || GeSegmentCrossesRect({center, GetEndPoint()}, box)))
         return true;
     // Where the circle crosses the sides of the box. Here the arc's end counts too.
-    const auto sweeps = [&](double x, double y) { return GetTurnTo(CGePoint(x, y).GetAngle()) <= std::fabs(sweep) + Hair; };
+    const auto sweeps = [&](double x, double y) {
+        return GetTurnTo(CGePoint(x, y).GetAngle()) <= std::fabs(sweep) + Hair;
+    };
     for (double side : {box.xmin, box.xmax}) {
         const double x = side - center.x, half = std::sqrt(radius * radius - x * x);
         for (double y : {half, -half})
@@ -84,7 +87,7 @@ void CGeArc::Rotate(const CGePoint& about, double angle) {
 }
 
 void CGeArc::Scale(const CGePoint& base, double sx, double sy) {
-    if (!GeIsSize(std::fabs(sx)) || !GeIsSize(std::fabs(sy))) return;
+    if (!GeCanScale(sx, sy)) return;
     GeScalePoint(base, center, sx, sy);
     if (sx > 0 && sy > 0) {
         radius *= std::min(sx, sy);

@@ -36,7 +36,8 @@ public:
     double GetSegmentArea() const { return radius * radius * (std::fabs(sweep) - std::sin(std::fabs(sweep))) * 0.5; }
     CGeRect GetExtents() const;
 
-    /// Replaces the list by so many points, at least 3, from the start to the end. Those of a sector end with the centre.
+    /// Replaces the list by so many points, at least 3, from the start to the end. Those of a sector end with the
+    /// centre.
     void GetPoints(int count, std::vector<CGePoint>& points) const;
     CGePoint PointAtDistance(double distance, double* angle = nullptr) const;
 
@@ -70,13 +71,15 @@ bool GeArcFromThreePoints(const CGePoint& start, const CGePoint& middle, const C
 bool GeCircleFromThreePoints(const CGePoint& a, const CGePoint& b, const CGePoint& c, CGeCircle& circle);
 /// The tangent angle is the direction of travel at the start.
 bool GeArcFromStartTangentEnd(const CGePoint& start, const CGePoint& end, double tangent, CGeArc& arc);
-/// The bulge is the height over the chord divided by half the chord, negative for a clockwise arc. Next to none makes no arc.
+/// The bulge is the height over the chord divided by half the chord, negative for a clockwise arc. Next to none makes
+/// no arc.
 bool GeArcFromChordHeight(const CGePoint& start, const CGePoint& end, double bulge, CGeArc& arc);
 /// The shorter of the two arcs. A radius that is too small becomes half the chord.
 bool GeArcFromStartEndRadius(const CGePoint& start, const CGePoint& end, double radius, bool clockwise, CGeArc& arc);
 bool GeArcFromStartEndSweep(const CGePoint& start, const CGePoint& end, double sweep, CGeArc& arc);
 /// The end point gives no more than a direction.
-bool GeArcFromCenterStartEnd(const CGePoint& center, const CGePoint& start, const CGePoint& end, bool clockwise, CGeArc& arc);
+bool GeArcFromCenterStartEnd(const CGePoint& center, const CGePoint& start, const CGePoint& end, bool clockwise,
+                             CGeArc& arc);
 bool GeArcFromCenterStartSweep(const CGePoint& center, const CGePoint& start, double sweep, CGeArc& arc);
 /// Counter-clockwise; a chord of 0, or one too long, makes a half circle.
 bool GeArcFromCenterStartChord(const CGePoint& center, const CGePoint& start, double chord, CGeArc& arc);

@@ -58,7 +58,8 @@ bool GeArcFromStartEndSweep(const CGePoint& start, const CGePoint& end, double s
     return MakeOnChord(start, end, std::fabs(sweep) == Pi ? 0 : 1 / std::tan(sweep * 0.5), sweep, arc);
 }
 
-bool GeArcFromCenterStartEnd(const CGePoint& center, const CGePoint& start, const CGePoint& end, bool clockwise, CGeArc& arc) {
+bool GeArcFromCenterStartEnd(const CGePoint& center, const CGePoint& start, const CGePoint& end, bool clockwise,
+                             CGeArc& arc) {
     const double turn = clockwise ? GeAngleAtVertex(center, start, end) : GeAngleAtVertex(center, end, start);
     return turn > 0.0001 && Make(center, start - center, clockwise ? -turn : turn, arc);
 }

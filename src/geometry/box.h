@@ -61,7 +61,9 @@ public:
     constexpr bool IsZero() const { return xmin == 0 && ymin == 0 && xmax == 0 && ymax == 0; }
     constexpr bool IsNonZero() const { return !IsZero(); }
     /// A point on the border lies outside.
-    constexpr bool ContainsPoint(const CGePoint& p) const { return xmin < p.x && p.x < xmax && ymin < p.y && p.y < ymax; }
+    constexpr bool ContainsPoint(const CGePoint& p) const {
+        return xmin < p.x && p.x < xmax && ymin < p.y && p.y < ymax;
+    }
     /// Boxes that share an edge count.
     constexpr bool ContainsRect(const CGeRect& r) const {
         return r.xmin >= xmin && r.xmax <= xmax && r.ymin >= ymin && r.ymax <= ymax;

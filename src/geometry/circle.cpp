@@ -3,6 +3,7 @@
 #include "geometry/turn.h"
 
 /// The sines of the first quarter in 32 steps: what most circles on a screen are drawn with.
+// clang-format off
 static constexpr double QuarterSines[] = {
     0, 0.049067674327418015, 0.0980171403295606, 0.14673047445536175, 0.19509032201612825, 0.24298017990326387,
     0.29028467725446233, 0.33688985339222005, 0.3826834323650898, 0.4275550934302821, 0.47139673682599764,
@@ -10,8 +11,9 @@ static constexpr double QuarterSines[] = {
     0.7071067811865475, 0.7409511253549591, 0.773010453362737, 0.8032075314806448, 0.8314696123025452,
     0.8577286100002721, 0.8819212643483549, 0.9039892931234433, 0.9238795325112867, 0.9415440651830208,
     0.9569403357322089, 0.970031253194544, 0.9807852804032304, 0.989176509964781, 0.9951847266721968,
-    0.9987954562051724, 1,
+    0.9987954562051724, 1
 };
+// clang-format on
 
 void CGeCircle::GetPoints(int count, std::vector<CGePoint>& points) const {
     count = std::max(count, 8);
@@ -36,10 +38,15 @@ void CGeCircle::GetPoints(int count, std::vector<CGePoint>& points) const {
     if (32 % quarter)
         GeTurn(0, TwoPi / count, quarter, put);
     else
-        for (int i = 0, step = 32 / quarter; i < quarter; ++i) put(i, QuarterSines[32 - i * step], QuarterSines[i * step]);
+        for (int i = 0, step = 32 / quarter; i < quarter; ++i)
+            put(i, QuarterSines[32 - i * step], QuarterSines[i * step]);
 }
 
 bool CGeCircle::CrossesRect(const CGeRect& box) const {
+    if (CGeRect extents = GetExtents();
+        box.xmin < extents.xmin && box.ymin < extents.ymin && box.xmax > extents.xmax && box.ymax > extents.ymax)
+        return false;
+    // Otherwise some of the box must be nearer to the centre than the outline, and some farther away.
     const double left = box.xmin - center.x, right = box.xmax - center.x;
     const double bottom = box.ymin - center.y, top = box.ymax - center.y;
     const double near_x = std::max({left, -right, 0.0}), near_y = std::max({bottom, -top, 0.0});
@@ -48,10 +55,9 @@ bool CGeCircle::CrossesRect(const CGeRect& box) const {
 }
 
 void CGeCircle::Scale(const CGePoint& base, double sx, double sy) {
-    const double factor = std::min(std::fabs(sx), std::fabs(sy));
-    if (!GeIsSize(factor)) return;
+    if (!GeCanScale(sx, sy)) return;
     GeScalePoint(base, center, sx, sy);
-    radius *= factor;
+    radius *= std::min(std::fabs(sx), std::fabs(sy));
 }
 
 bool GeTangentPointsOfCircle(const CGePoint& from, const CGeCircle& circle, CGePoint (&points)[2]) {
@@ -71,8 +77,8 @@ int GeCircleTangentLines(const CGeCircle& a, const CGeCircle& b, CGePoint (&poin
 
     const CGePoint u = GeUnitDirection(b.center, a.center);
     int count = 0;
-    // The radius of b to a touching point leans by this cosine towards a. That of a is parallel to it, or runs against it
-    // where the line passes between the circles.
+    // The radius of b to a touching point leans by this cosine towards a. That of a is parallel to it, or runs against
+    // it where the line passes between the circles.
     const auto add = [&](double cosine, double radius_a) {
         const double sine = std::sqrt(std::max(0.0, 1 - cosine * cosine));
         for (double side : {sine, -sine}) {

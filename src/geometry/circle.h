@@ -33,7 +33,8 @@ public:
         box.SetCenterHalf(center, radius);
         return box;
     }
-    /// Replaces the list by so many points of the outline, at least 8: clockwise from the right, the first not repeated.
+    /// Replaces the list by so many points of the outline, at least 8: clockwise from the right, the first not
+    /// repeated.
     void GetPoints(int count, std::vector<CGePoint>& points) const;
     /// Whether the outline meets the box; false when one lies inside the other.
     bool CrossesRect(const CGeRect& box) const;
@@ -47,6 +48,6 @@ public:
 /// Where lines from a point outside touch the circle. Seen from there, the first lies to the left of the centre.
 bool GeTangentPointsOfCircle(const CGePoint& from, const CGeCircle& circle, CGePoint (&points)[2]);
 
-/// The lines that touch two circles, as pairs of points: first on b, then on a. First the two outer ones, then, when the
-/// circles lie apart, the two that cross between them. Answers the number of points: 0, 4 or 8.
+/// The lines that touch two circles, as pairs of points: first on b, then on a. First the two outer ones, then, when
+/// the circles lie apart, the two that cross between them. Answers the number of points: 0, 4 or 8.
 int GeCircleTangentLines(const CGeCircle& a, const CGeCircle& b, CGePoint (&points)[8]);

@@ -22,7 +22,8 @@ static CGePoint GetShift(double radius, double spiral, const CGePoint& end) {
     return {end.x - radius * std::sin(spiral), end.y - radius * (1 - std::cos(spiral))};
 }
 
-bool GeTransCurveSolve(bool left, CGeTransCurve& curve, double deflection, double radius, double length1, double length2) {
+bool GeTransCurveSolve(bool left, CGeTransCurve& curve, double deflection, double radius, double length1,
+                       double length2) {
     CGeTransCurve& c = curve;
     if (!GeIsSize(deflection) || !GeIsSize(radius)) {
         c = {};
@@ -41,7 +42,8 @@ bool GeTransCurveSolve(bool left, CGeTransCurve& curve, double deflection, doubl
     c.arc_length = radius * c.arc_angle;
     c.total_length = length1 + c.arc_length + length2;
 
-    const CGePoint spiral_end1 = GeClothoidPoint(radius, length1, length1), spiral_end2 = GeClothoidPoint(radius, length2, length2);
+    const CGePoint spiral_end1 = GeClothoidPoint(radius, length1, length1),
+                   spiral_end2 = GeClothoidPoint(radius, length2, length2);
     const CGePoint moved1 = GetShift(radius, spiral1, spiral_end1), moved2 = GetShift(radius, spiral2, spiral_end2);
     c.shift1 = moved1.x;
     c.offset1 = moved1.y;
@@ -72,8 +74,8 @@ bool GeTransCurvePoint(const CGeTransCurve& c, const CGePoint& corner, double di
     if (along == -1) along = c.total_length;
     if (c.radius == 0 || !(along >= 0 && along <= c.total_length + 0.00001)) return false;
 
-    // The first half is measured from the start, the rest from the end backwards. They part in the middle of the arc, so that
-    // neither has to know of the other's clothoid.
+    // The first half is measured from the start, the rest from the end backwards. They part in the middle of the arc,
+    // so that neither has to know of the other's clothoid.
     const bool entry = along < c.length1 + c.arc_length * 0.5;
     const double way = entry ? along : std::max(0.0, c.total_length - along), length = entry ? c.length1 : c.length2;
     double turned;

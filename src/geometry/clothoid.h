@@ -1,11 +1,11 @@
-// clothoid.h: the curves of a road plan: an arc that can be entered and left through clothoids, whose curvature grows with
-// their length.
+// clothoid.h: the curves of a road plan: an arc that can be entered and left through clothoids, whose curvature grows
+// with their length.
 #pragma once
 
 #include "geometry/point.h"
 
-/// One curve between two straight roads. Its points are local: the roads meet at the origin, and the first comes along the
-/// x axis.
+/// One curve between two straight roads. Its points are local: the roads meet at the origin, and the first comes along
+/// the x axis.
 class CGeTransCurve {
 public:
     bool left = false;
@@ -36,11 +36,12 @@ extern constinit int GeClothoidTerms;
 /// A point of a clothoid of this length that ends on this radius, seen along its tangent at the start.
 CGePoint GeClothoidPoint(double radius, double length, double along);
 
-/// False when the clothoids turn further than the roads do. Without a deflection or radius there is no curve, and everything
-/// becomes 0.
-bool GeTransCurveSolve(bool left, CGeTransCurve& curve, double deflection, double radius, double length1, double length2);
+/// False when the clothoids turn further than the roads do. Without a deflection or radius there is no curve, and
+/// everything becomes 0.
+bool GeTransCurveSolve(bool left, CGeTransCurve& curve, double deflection, double radius, double length1,
+                       double length2);
 void GeTransCurveClear(CGeTransCurve& curve);
-/// The point at a way along the curve, or at its end for -1, where the roads meet at `corner` and the first has `direction`.
-/// False beside the curve.
-bool GeTransCurvePoint(const CGeTransCurve& curve, const CGePoint& corner, double direction, double along, CGePoint& point,
-                       double* travel = nullptr);
+/// The point at a way along the curve, or at its end for -1, where the roads meet at `corner` and the first has
+/// `direction`. False beside the curve.
+bool GeTransCurvePoint(const CGeTransCurve& curve, const CGePoint& corner, double direction, double along,
+                       CGePoint& point, double* travel = nullptr);

@@ -76,20 +76,15 @@ void CGeEllipse::GetAxisPoints(CGePoint (&points)[4]) const {
 double CGeEllipse::GetLength() const {
     const double a = radius1, b = radius2;
     if (IsClosed()) return Pi * (3 * (a + b) - std::sqrt((a + 3 * b) * (3 * a + b)));
-    // Chords of half a degree, the last one shorter.
-    constexpr double step = Pi / 360;
-    const double size = std::fabs(sweep);
-    CGeEllipse flat = *this;
-    flat.center = {};
-    flat.rotation = 0;
+    // Even chords of at most half a degree.
+    const int chords = static_cast<int>(std::ceil(std::fabs(sweep) / (Pi / 360)));
     double length = 0;
-    CGePoint before = flat.GetStartPoint();
-    for (double turned = 0; turned < size;) {
-        turned = std::min(turned + step, size);
-        const CGePoint at = flat.PointAtAngle(start + std::copysign(turned, sweep));
-        length += GeDistance(before, at);
+    CGePoint before;
+    GeTurn(start, sweep / chords, chords + 1, [&](int i, double x, double y) {
+        const CGePoint at = CGePoint(x, y) * (a * b / GeLength(b * x, a * y));
+        if (i) length += GeDistance(before, at);
         before = at;
-    }
+    });
     return length;
 }
 
@@ -98,7 +93,9 @@ double CGeEllipse::GetTurnTo(const CGePoint& point) const {
     return GeWrapAngle(sweep >= 0 ? turn : -turn);
 }
 
-bool CGeEllipse::IsPointInSweep(const CGePoint& point) const { return IsClosed() || GetTurnTo(point) < std::fabs(sweep); }
+bool CGeEllipse::IsPointInSweep(const CGePoint& point) const {
+    return IsClosed() || GetTurnTo(point) < std::fabs(sweep);
+}
 
 /// What the parameter is ahead of the direction: less than a quarter turn, and without a jump at any angle.
 static double GetLead(double angle, double radius1, double radius2) {
@@ -115,7 +112,9 @@ void CGeEllipse::GetPoints(int count, std::vector<CGePoint>& points) const {
     }
     points.resize(static_cast<size_t>(count));
     const CGePoint axis = GeDirFromAngle(rotation);
-    const auto put = [&, out = points.data()](int i, double x, double y) { out[i] = Place(*this, axis, radius1 * x, radius2 * y); };
+    const auto put = [&, out = points.data()](int i, double x, double y) {
+        out[i] = Place(*this, axis, radius1 * x, radius2 * y);
+    };
     if (IsClosed()) {
         GeTurn(0, TwoPi / count, count, put);
         return;
@@ -139,8 +138,8 @@ void CGeEllipse::Rotate(const CGePoint& about, double angle) {
 }
 
 void CGeEllipse::Scale(const CGePoint& base, double sx, double sy) {
+    if (!GeCanScale(sx, sy)) return;
     const double factor = std::min(std::fabs(sx), std::fabs(sy));
-    if (!GeIsSize(factor)) return;
     GeScalePoint(base, center, sx, sy);
     radius1 *= factor;
     radius2 *= factor;

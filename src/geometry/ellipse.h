@@ -5,8 +5,8 @@
 
 #include <vector>
 
-/// Start angle and sweep are directions seen from the centre, measured from the first axis. The "parameter" of a point is the
-/// angle whose cosine and sine, stretched by the radii, lead to it.
+/// Start angle and sweep are directions seen from the centre, measured from the first axis. The "parameter" of a point
+/// is the angle whose cosine and sine, stretched by the radii, lead to it.
 class CGeEllipse {
 public:
     CGePoint center;
@@ -54,8 +54,8 @@ public:
     /// Roughly the way along the arc.
     double DistanceToPoint(const CGePoint& point) const { return radius1 * GetTurnTo(point); }
     bool IsPointInSweep(const CGePoint& point) const;
-    /// Replaces the list by so many points. Those of a closed ellipse don't repeat the first one; those of a sector end with
-    /// the centre.
+    /// Replaces the list by so many points. Those of a closed ellipse don't repeat the first one; those of a sector end
+    /// with the centre.
     void GetPoints(int count, std::vector<CGePoint>& points) const;
     void GetVertexList(int count, CGeVertexList& outline) const;
 
@@ -67,11 +67,7 @@ public:
     void Lengthen(double distance);
 
     /// What a drag changes and puts back.
-    struct State {
-        CGePoint center;
-        double radius1, radius2, rotation, start, sweep;
-        bool sector;
-    };
+    struct State { CGePoint center; double radius1, radius2, rotation, start, sweep; bool sector; };
     State SaveState() const { return {center, radius1, radius2, rotation, start, sweep, sector}; }
     void RestoreState(const State& state);
 

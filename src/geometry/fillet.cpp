@@ -19,14 +19,15 @@ struct Turn {
         left = cross > 0;
         if (angle >= 1e-9) tangent = std::tan(angle * 0.5);
     }
-    /// From the corner to the arc's middle, for a radius of 1: the root of 1 + tangent^2, less 1, in a form that small angles
-    /// don't spoil.
+    /// From the corner to the arc's middle, for a radius of 1: the root of 1 + tangent^2, less 1, in a form that small
+    /// angles don't spoil.
     double GetApex() const { return tangent * tangent / (std::sqrt(1 + tangent * tangent) + 1); }
 };
 
 }  // namespace
 
-bool GeFilletCorner(const CGePoint& before, const CGePoint& corner, const CGePoint& after, double radius, GeFillet& fillet) {
+bool GeFilletCorner(const CGePoint& before, const CGePoint& corner, const CGePoint& after, double radius,
+                    GeFillet& fillet) {
     const Turn turn(before, corner, after);
     const double length = radius * turn.tangent, room = std::min(GeDistance(before, corner), GeDistance(corner, after));
     // A radius worked out to use up a leg must not fail for its last digit.
@@ -40,8 +41,8 @@ bool GeFilletCorner(const CGePoint& before, const CGePoint& corner, const CGePoi
     return true;
 }
 
-bool GeFilletTangentLength(const CGePoint& before, const CGePoint& corner, const CGePoint& after, double radius, double* tangent,
-                           double* apex) {
+bool GeFilletTangentLength(const CGePoint& before, const CGePoint& corner, const CGePoint& after, double radius,
+                           double* tangent, double* apex) {
     if (!GeIsSize(radius)) return false;
     const Turn turn(before, corner, after);
     if (tangent) *tangent = radius * turn.tangent;
@@ -52,7 +53,8 @@ bool GeFilletTangentLength(const CGePoint& before, const CGePoint& corner, const
 /// What is left of a size for a radius of 1.
 static double DivideSize(double size, double by) { return GeIsSize(size) && by > 0 ? size / by : 0; }
 
-double GeFilletRadiusFromTangent(const CGePoint& before, const CGePoint& corner, const CGePoint& after, double tangent) {
+double GeFilletRadiusFromTangent(const CGePoint& before, const CGePoint& corner, const CGePoint& after,
+                                 double tangent) {
     return DivideSize(tangent, Turn(before, corner, after).tangent);
 }
 

@@ -23,8 +23,8 @@ int GeClassifyPointToSegment(const CGeLine& segment, const CGePoint& point) {
     return GeLength(p.x, p.y) > GeLength(d.x, d.y) ? BeyondEnd : OnSegment;
 }
 
-/// Where `a` crosses the endless line `b`, measured along `a`. False when they are parallel, or the figures are beyond all
-/// reckoning.
+/// Where `a` crosses the endless line `b`, measured along `a`. False when they are parallel, or the figures are beyond
+/// all reckoning.
 static bool Cross(const CGeLine& a, const CGeLine& b, double& t) {
     const CGePoint normal(b.end.y - b.start.y, b.start.x - b.end.x), from = b.start - a.start, along = a.end - a.start;
     const double under = normal.x * along.x + normal.y * along.y;
@@ -82,7 +82,8 @@ bool GeIntersectLineLine(const CGeLine& a, const CGeLine& b, int bounds, CGePoin
     }
     const bool a_ends = bounds == BothBounded || bounds == FirstBounded;
     const bool b_ends = bounds == BothBounded || bounds == SecondBounded;
-    if (bounds < BothBounded || bounds > BothInfinite || (a_ends && !IsWithin(t, a)) || (b_ends && !IsWithin(u, b))) return false;
+    if (bounds < BothBounded || bounds > BothInfinite || (a_ends && !IsWithin(t, a)) || (b_ends && !IsWithin(u, b)))
+        return false;
     point = a_ends ? a.PointAt(t) : b.PointAt(u);
     return true;
 }
@@ -93,7 +94,8 @@ bool GeSegmentsCross(const CGeLine& a, const CGeLine& b) {
 }
 
 bool GeSegmentCrossesAny(const CGeLine& segment, const CGeLine (&sides)[4]) {
-    return std::any_of(std::begin(sides), std::end(sides), [&](const CGeLine& side) { return GeSegmentsCross(segment, side); });
+    return std::any_of(std::begin(sides), std::end(sides),
+                       [&](const CGeLine& side) { return GeSegmentsCross(segment, side); });
 }
 
 bool GeIsSameSegment(const CGeLine& a, const CGeLine& b) {

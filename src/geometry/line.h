@@ -16,7 +16,9 @@ public:
     double GetLength() const { return GeDistance(start, end); }
     double GetAngle() const { return GeAngleOfLine(start, end); }
     constexpr CGePoint GetMidPoint() const { return GeMidPoint(start, end); }
-    constexpr CGePoint PointAt(double t) const { return {start.x + t * (end.x - start.x), start.y + t * (end.y - start.y)}; }
+    constexpr CGePoint PointAt(double t) const {
+        return {start.x + t * (end.x - start.x), start.y + t * (end.y - start.y)};
+    }
     /// Of length 1; a line without a length runs to the right.
     CGePoint GetDirection() const {
         const CGePoint u = GeUnitDirection(start, end);
@@ -80,8 +82,8 @@ int GeClassifyPointToSegment(const CGeLine& segment, const CGePoint& point);
 
 /// How far along a line, from 0 at the start to 1 at the end, a crossing counts.
 struct GeWindow { double min, max; };
-/// For a line that ends: a hair beyond its ends still counts, but never more than a hair in drawing units, or a ray would be
-/// hit far behind its start.
+/// For a line that ends: a hair beyond its ends still counts, but never more than a hair in drawing units, or a ray
+/// would be hit far behind its start.
 inline GeWindow GeParamWindow(const CGeLine& line) {
     const double hair = 1e-5 / std::max(1.0, line.GetLength());
     return {-hair, 1 + hair};
@@ -120,6 +122,6 @@ GeProjection GeProjectPointOnLine(const CGeLine& line, const CGePoint& point);
 int GePerpendicularFoot(const CGeLine& line, const CGePoint& point, CGePoint* foot);
 double GeDistPointToLine(const CGePoint& point, const CGeLine& line);
 
-/// Whether the segment meets a side of the box. One wholly inside counts only when it is horizontal or vertical; callers
-/// look at the extents first.
+/// Whether the segment meets a side of the box. One wholly inside counts only when it is horizontal or vertical;
+/// callers look at the extents first.
 bool GeSegmentCrossesRect(const CGeLine& segment, const CGeRect& box);

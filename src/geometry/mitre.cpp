@@ -14,8 +14,8 @@ static CGePoint LeftOf(const CGePoint* before, const CGePoint& vertex, const CGe
     return {-mitre.y, mitre.x};
 }
 
-void GeOffsetVertex(const CGePoint* before, const CGePoint& vertex, const CGePoint* after, double half_width, CGePoint* left,
-                    CGePoint* right) {
+void GeOffsetVertex(const CGePoint* before, const CGePoint& vertex, const CGePoint* after, double half_width,
+                    CGePoint* left, CGePoint* right) {
     const CGePoint offset = LeftOf(before, vertex, after) * half_width;
     if (left) *left = vertex + offset;
     if (right) *right = vertex - offset;

@@ -62,7 +62,9 @@ inline double GeLength(double dx, double dy) {
     return square > 1e-280 && square < 1e300 ? std::sqrt(square) : GeLengthOfExtreme(dx, dy);
 }
 inline double GeDistance(const CGePoint& a, const CGePoint& b) { return GeLength(b.x - a.x, b.y - a.y); }
-inline double GeDistance3(const CGePoint3& a, const CGePoint3& b) { return std::hypot(b.x - a.x, b.y - a.y, b.z - a.z); }
+inline double GeDistance3(const CGePoint3& a, const CGePoint3& b) {
+    return std::hypot(b.x - a.x, b.y - a.y, b.z - a.z);
+}
 
 /// In [0, 2 pi), and exact for horizontal and vertical lines, on which comparisons of angles rely.
 double GeAngleOfLine(const CGePoint& from, const CGePoint& to);
@@ -111,7 +113,8 @@ inline void CGePoint::MovePolar(double angle, double distance) { *this = GePolar
 inline CGePoint GeRotatedPoint(const CGePoint& center, const CGePoint& p, double angle) {
     PolarCache.Set(angle);
     const double dx = p.x - center.x, dy = p.y - center.y;
-    return {center.x + PolarCache.cosine * dx - PolarCache.sine * dy, center.y + PolarCache.sine * dx + PolarCache.cosine * dy};
+    return {center.x + PolarCache.cosine * dx - PolarCache.sine * dy,
+            center.y + PolarCache.sine * dx + PolarCache.cosine * dy};
 }
 inline void GeRotatePoint(const CGePoint& center, CGePoint& p, double angle) { p = GeRotatedPoint(center, p, angle); }
 inline void GeScalePoint(const CGePoint& base, CGePoint& p, double sx, double sy) {
@@ -122,6 +125,8 @@ double GeSignedDistAlong(const CGePoint& p, const CGePoint& reference, double an
 
 /// What can be a radius or a length.
 constexpr bool GeIsSize(double value) { return value > 0 && value < HUGE_VAL; }
+/// What a figure can be scaled by without getting lost.
+inline bool GeCanScale(double sx, double sy) { return GeIsSize(std::fabs(sx)) && GeIsSize(std::fabs(sy)); }
 
 /// About the line y = slope x + intercept.
 void GeMirrorPointSlope(CGePoint& p, double slope, double intercept);
@@ -151,7 +156,8 @@ public:
 inline CGePoint GeTransformedPoint(const CGeInsertLink* link, CGePoint p) {
     for (; link; link = link->next) {
         const double a = (p.x - link->base.x) * link->scale_x, b = (p.y - link->base.y) * link->scale_y;
-        p = {a * link->cosine - b * link->sine + link->insertion.x, a * link->sine + b * link->cosine + link->insertion.y};
+        p = {a * link->cosine - b * link->sine + link->insertion.x,
+             a * link->sine + b * link->cosine + link->insertion.y};
     }
     return p;
 }

@@ -6,19 +6,22 @@ static CGePoint PointOnQuad(const CGePoint& start, const CGePoint& control, cons
 }
 
 /// The start and so many steps, without the end.
-static void AddQuad(const CGePoint& start, const CGePoint& control, const CGePoint& end, int steps, GeSplineBuffer& points) {
+static void AddQuad(const CGePoint& start, const CGePoint& control, const CGePoint& end, int steps,
+                    GeSplineBuffer& points) {
     points.push_back(start);
     for (int i = 1; i < steps; ++i) points.push_back(PointOnQuad(start, control, end, static_cast<double>(i) / steps));
 }
 
-bool GeAppendQuadBezier(const CGePoint& start, const CGePoint& control, const CGePoint& end, int count, GeSplineBuffer& points) {
+bool GeAppendQuadBezier(const CGePoint& start, const CGePoint& control, const CGePoint& end, int count,
+                        GeSplineBuffer& points) {
     constexpr size_t limit = 120;
     if (count < 1 || points.size() + static_cast<size_t>(count) >= limit) return false;
     AddQuad(start, control, end, count, points);
     return true;
 }
 
-void GeQuadBezierPoints(const CGePoint& start, const CGePoint& control, const CGePoint& end, int count, GeSplineBuffer& points) {
+void GeQuadBezierPoints(const CGePoint& start, const CGePoint& control, const CGePoint& end, int count,
+                        GeSplineBuffer& points) {
     AddQuad(start, control, end, std::max(count, 2) - 1, points);
     points.push_back(end);
 }

@@ -78,7 +78,8 @@ int CGeVertexList::ClassifyPoint(const CGePoint& p) const {
     CGePoint a = vertices.back().point;
     for (const CGeVertex& v : vertices) {
         const CGePoint b = v.point;
-        // A side counts when it passes the point's height. An end on that height counts as above it, for both its sides.
+        // A side counts when it passes the point's height. An end on that height counts as above it, for both its
+        // sides.
         if ((a.y < p.y) != (b.y < p.y) && !(p.x > a.x && p.x > b.x)) {
             const double x = a.x == b.x ? a.x : a.x + (p.y - a.y) / (b.y - a.y) * (b.x - a.x);
             if (std::fabs(x - p.x) < GeTolerance) return OnEdge;
@@ -188,7 +189,8 @@ double CGeVertexList::NearestPoint(const CGePoint& point, CGePoint* nearest, dou
     return distance;
 }
 
-bool CGeVertexList::PerpendicularFoot(const CGePoint& point, const CGePoint& reference, double margin, CGePoint* foot) const {
+bool CGeVertexList::PerpendicularFoot(const CGePoint& point, const CGePoint& reference, double margin,
+                                      CGePoint* foot) const {
     double best = 1e18;
     for (size_t i = 0, n = CountSides(false); i < n; ++i) {
         const CGeLine side = GetSide(i);

@@ -57,8 +57,8 @@ public:
     bool CrossesRect(const CGeRect& box) const;
 
     void Rotate(const CGePoint& center, double angle);
-    /// Cut off what lies before or behind a station; the end that remains moves to the point. `TrimEndAt` and `Split` need
-    /// stations that are up to date.
+    /// Cut off what lies before or behind a station; the end that remains moves to the point. `TrimEndAt` and `Split`
+    /// need stations that are up to date.
     bool TrimStartAt(double station, const CGePoint& point);
     bool TrimEndAt(double station, const CGePoint& point);
     /// Leaves here what lies before the first station; `rest` takes what lies behind the second.
