@@ -3,6 +3,7 @@
 
 #include "platform/gdi.h"
 #include "platform/handles.h"
+#include "platform/text_font.h"
 
 #include <algorithm>
 #include <map>
@@ -30,6 +31,8 @@ std::shared_ptr<GdiObject> MakeStockObject(int which) {
         case WHITE_PEN: return std::make_shared<PenObject>(PS_SOLID, 1, 0xFFFFFF);
         case BLACK_PEN: return std::make_shared<PenObject>(PS_SOLID, 1, 0);
         case NULL_PEN: return std::make_shared<PenObject>(PS_NULL, 1, 0);
+        case SYSTEM_FONT:
+        case DEFAULT_GUI_FONT: return MakeStockFont(which);
         default: return nullptr;
     }
 }
@@ -121,6 +124,8 @@ HDC CreateSurfaceDC(std::shared_ptr<Surface> surface, POINT origin, const Region
 }
 
 HDC CreateScreenDC() { return CreateSurfaceDC(std::make_shared<Surface>(), {}, {}); }
+
+HDC CreateDCW(const char16_t*, const char16_t*, const char16_t*, const void*) { return CreateScreenDC(); }
 
 HDC CreateCompatibleDC(HDC) {
     // As long as no bitmap is selected there is one pixel to draw on.

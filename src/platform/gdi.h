@@ -26,3 +26,51 @@ struct BitmapPixels {
     ptrdiff_t stride = 0;  ///< pixels from one row to the next
 };
 BitmapPixels GetBitmapPixels(HGDIOBJ bitmap);
+
+HDC CreateDCW(const char16_t* driver, const char16_t* device, const char16_t* output, const void* mode);
+
+/* Outlines of letters. */
+
+enum { GGO_METRICS = 0, GGO_NATIVE = 2 };
+enum { TT_PRIM_LINE = 1, TT_PRIM_QSPLINE = 2, TT_POLYGON_TYPE = 24 };
+constexpr DWORD GDI_ERROR = 0xFFFFFFFF;
+
+struct FIXED {
+    WORD fract;
+    int16_t value;
+};
+struct MAT2 {
+    FIXED eM11, eM12, eM21, eM22;
+};
+struct POINTFX {
+    FIXED x, y;
+};
+/// One contour: curves follow until `cb` bytes are through. It closes itself.
+struct TTPOLYGONHEADER {
+    DWORD cb, dwType;
+    POINTFX pfxStart;
+};
+/// Points of a line, or of a curve whose last point alone lies on it.
+struct TTPOLYCURVE {
+    WORD wType, cpfx;
+    POINTFX apfx[1];
+};
+struct GLYPHMETRICS {
+    UINT gmBlackBoxX, gmBlackBoxY;
+    POINT gmptGlyphOrigin;  ///< top left corner of the black box, seen from the base line upwards
+    int16_t gmCellIncX, gmCellIncY;
+};
+
+/// With GGO_NATIVE the size in bytes, and the contours when there is a buffer. Only for the identity matrix.
+DWORD GetGlyphOutlineW(HDC dc, UINT character, UINT format, GLYPHMETRICS* metrics, DWORD size, void* buffer, const MAT2* matrix);
+
+struct WCRANGE {
+    char16_t wcLow;
+    WORD cGlyphs;
+};
+struct GLYPHSET {
+    DWORD cbThis, flAccel, cGlyphsSupported, cRanges;
+    WCRANGE ranges[1];
+};
+/// The size in bytes; fills `ranges` when it is given.
+DWORD GetFontUnicodeRanges(HDC dc, GLYPHSET* ranges);

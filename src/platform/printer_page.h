@@ -3,6 +3,8 @@
 
 #include "platform/device.h"
 
+struct TextLine;
+
 /// Points are in the printer's pixels, and the context says which tools and clip to use.
 class PrinterPage {
 public:
@@ -11,4 +13,6 @@ public:
     virtual void Stroke(const DeviceContext& dc, const POINT* points, size_t count, bool closed) = 0;
     /// What lies inside an odd number of outlines.
     virtual void Fill(const DeviceContext& dc, const std::vector<std::vector<POINT>>& outlines) = 0;
+    /// In the context's text colour; what lies behind and under the letters comes as areas.
+    virtual void DrawLetters(const DeviceContext& dc, const TextLine& line) = 0;
 };

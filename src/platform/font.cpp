@@ -1,0 +1,184 @@
+// font.cpp: the list of installed fonts, and which of them a text gets.
+#include "platform/font.h"
+
+#include "platform/font_face.h"
+#include "platform/utf.h"
+
+#include <fontconfig/fontconfig.h>
+#include <sys/stat.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <map>
+#include <unordered_map>
+
+namespace {
+
+/// A style of a family, in one file.
+struct FontRecord {
+    const char* path;
+    int index;  ///< in the file
+    FontStyle style;
+    int width;                 ///< 100 is normal
+    std::u16string_view name;  ///< of the family
+
+    int GetDistance(FontStyle wanted) const {
+        return std::abs(style.weight - wanted.weight) + std::abs(width - 100) * 10 +
+               (style.is_italic != wanted.is_italic) * 2000;
+    }
+};
+
+/// Longer names reach us cut.
+constexpr size_t LongestName = 31;
+
+std::u16string GetKey(std::u16string_view family) {
+    std::u16string key(family.substr(0, LongestName));
+    std::transform(key.begin(), key.end(), key.begin(), FoldCase);
+    return key;
+}
+
+const char* GetText(FcPattern* font, const char* property, int index = 0) {
+    FcChar8* text = nullptr;
+    return FcPatternGetString(font, property, index, &text) == FcResultMatch ? reinterpret_cast<const char*>(text)
+                                                                             : nullptr;
+}
+
+int GetNumber(FcPattern* font, const char* property, int otherwise) {
+    int number = otherwise;
+    return FcPatternGetInteger(font, property, 0, &number) == FcResultMatch ? number : otherwise;
+}
+
+bool IsTrue(FcPattern* font, const char* property) {
+    FcBool value = FcFalse;
+    return FcPatternGetBool(font, property, 0, &value) == FcResultMatch && value == FcTrue;
+}
+
+/// What fontconfig knows, read from its cache.
+class FontTable {
+public:
+    std::vector<FontRecord> fonts;
+
+    FontTable() : config(FcInitLoadConfigAndFonts()) {
+        for (const FcSetName which : {FcSetSystem, FcSetApplication}) {
+            const FcFontSet* const set = config ? FcConfigGetFonts(config, which) : nullptr;
+            for (int i = 0; set && i < set->nfont; ++i) Add(set->fonts[i]);
+        }
+    }
+
+    const FontRecord* Find(std::u16string_view family, FontStyle style) const {
+        const auto found = families.find(GetKey(family));
+        if (found == families.end()) return nullptr;
+        return &fonts[*std::min_element(found->second.begin(), found->second.end(), [&](size_t a, size_t b) {
+            return fonts[a].GetDistance(style) < fonts[b].GetDistance(style);
+        })];
+    }
+
+    /// What every unknown family becomes.
+    std::u16string_view GetSansFamily() const {
+        if (families.contains(GetKey(u"DejaVu Sans"))) return u"DejaVu Sans";
+        static const std::u16string other = AskForSansFamily();
+        return other;
+    }
+
+private:
+    FcConfig* config;  // keeps the texts
+    std::map<std::u16string, int> names;
+    std::unordered_map<std::u16string, std::vector<size_t>> families;
+
+    void Add(FcPattern* font) {
+        const char* const path = GetText(font, FC_FILE);
+        // A variable font is also listed by its named styles.
+        if (!path || !IsTrue(font, FC_OUTLINE) || IsTrue(font, FC_VARIABLE)) return;
+        FontRecord record{path, GetNumber(font, FC_INDEX, 0), {}, GetNumber(font, FC_WIDTH, FC_WIDTH_NORMAL), {}};
+        record.style.weight = FcWeightToOpenType(GetNumber(font, FC_WEIGHT, FC_WEIGHT_REGULAR));
+        record.style.is_italic = GetNumber(font, FC_SLANT, FC_SLANT_ROMAN) != FC_SLANT_ROMAN;
+        // The last English name tells narrow and light styles apart from their family.
+        for (int i = 0; const char* const family = GetText(font, FC_FAMILY, i); ++i) {
+            const std::u16string name = ToUtf16(family);
+            std::vector<size_t>& members = families[GetKey(name)];
+            if (members.empty() || members.back() != fonts.size()) members.push_back(fonts.size());
+            const char* const language = GetText(font, FC_FAMILYLANG, i);
+            if (i == 0 || (language && std::string_view(language).starts_with("en")))
+                record.name = names.try_emplace(name).first->first;
+        }
+        if (!record.name.empty()) fonts.push_back(record);
+    }
+
+    std::u16string AskForSansFamily() const {
+        FcPattern* const wanted = FcNameParse(reinterpret_cast<const FcChar8*>("sans-serif"));
+        FcConfigSubstitute(config, wanted, FcMatchPattern);
+        FcDefaultSubstitute(wanted);
+        FcResult result;
+        FcPattern* const best = config ? FcFontMatch(config, wanted, &result) : nullptr;
+        const char* const family = best ? GetText(best, FC_FAMILY) : nullptr;
+        std::u16string name = family ? ToUtf16(family) : u"";
+        if (!families.contains(GetKey(name)) && !fonts.empty()) name = fonts.front().name;
+        if (best) FcPatternDestroy(best);
+        FcPatternDestroy(wanted);
+        return name;
+    }
+};
+
+/// Never destroyed: texts may be drawn while the program ends.
+const FontTable& GetFonts() {
+    static const FontTable& fonts = *new FontTable;
+    return fonts;
+}
+
+bool IsTrueTypeFile(std::string_view path) {
+    const std::u16string end = ToUtf16(path.substr(path.size() - std::min<size_t>(path.size(), 4)));
+    return EqualNoCase(end, u".ttf") || EqualNoCase(end, u".ttc");
+}
+
+std::shared_ptr<FontFace> Open(const FontRecord& record, FontStyle style) {
+    static FT_Library library = [] {
+        FT_Library made = nullptr;
+        FT_Init_FreeType(&made);
+        return made;
+    }();
+    const bool bold = style.weight >= 600 && record.style.weight < 600,
+               italic = style.is_italic && !record.style.is_italic;
+    static auto& opened = *new std::map<std::tuple<std::string_view, int, bool, bool>, std::weak_ptr<FontFace>>;
+    std::weak_ptr<FontFace>& place = opened[{record.path, record.index, bold, italic}];
+    std::shared_ptr<FontFace> face = place.lock();
+    FT_Face file;
+    if (face || !library || FT_New_Face(library, record.path, record.index, &file)) return face;
+    if (FT_IS_SCALABLE(file) && file->units_per_EM > 0)
+        return (place = face = std::make_shared<FontFace>(file, bold, italic)), face;
+    FT_Done_Face(file);
+    return nullptr;
+}
+
+}  // namespace
+
+std::vector<InstalledFont> ListInstalledFonts() {
+    std::map<std::u16string_view, const FontRecord*> best;
+    for (const FontRecord& font : GetFonts().fonts) {
+        if (!IsTrueTypeFile(font.path)) continue;
+        const FontRecord*& place = best[font.name];
+        if (!place || font.GetDistance({}) < place->GetDistance({})) place = &font;
+    }
+    std::vector<InstalledFont> list;
+    for (const auto& [name, font] : best) {
+        struct stat info;
+        if (stat(font->path, &info) == 0)
+            list.push_back(
+                {std::u16string(name) + u" (TrueType)", ToUtf16(font->path), static_cast<uint64_t>(info.st_size)});
+    }
+    return list;
+}
+
+std::shared_ptr<FontFace> FontFace::Find(std::u16string_view family, FontStyle style) {
+    // Made to take exactly the room of the other.
+    static constexpr std::u16string_view twins[][2] = {{u"Arial", u"Liberation Sans"},
+                                                       {u"Times New Roman", u"Liberation Serif"},
+                                                       {u"Courier New", u"Liberation Mono"}};
+    const FontTable& fonts = GetFonts();
+    const FontRecord* record = fonts.Find(family, style);
+    for (const auto& [name, twin] : twins)
+        if (!record && EqualNoCase(family, name)) record = fonts.Find(twin, style);
+    std::shared_ptr<FontFace> face = record ? Open(*record, style) : nullptr;
+    if (face) return face;
+    record = fonts.Find(fonts.GetSansFamily(), style);
+    return record ? Open(*record, style) : nullptr;
+}

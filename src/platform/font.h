@@ -1,0 +1,15 @@
+// font.h: what fonts are installed.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+struct InstalledFont {
+    std::u16string name;  ///< "Family (TrueType)"
+    std::u16string path;
+    uint64_t size;  ///< of the file
+};
+
+/// The TrueType families by name, each with the file of its most regular style. No font is opened for it.
+std::vector<InstalledFont> ListInstalledFonts();
