@@ -3,10 +3,10 @@
 constinit GePolarCache PolarCache;
 
 void GePolarCache::Compute(double to) {
+    const CGePoint u = GeDirFromAngle(to);
     angle = to;
-    // An angle that is not finite counts as 0.
-    cosine = std::isfinite(to) ? std::cos(to) : 1;
-    sine = std::isfinite(to) ? std::sin(to) : 0;
+    cosine = u.x;
+    sine = u.y;
 }
 
 double GeLengthOfExtreme(double dx, double dy) {

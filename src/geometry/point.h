@@ -63,7 +63,7 @@ inline double GeLength(double dx, double dy) {
 }
 inline double GeDistance(const CGePoint& a, const CGePoint& b) { return GeLength(b.x - a.x, b.y - a.y); }
 inline double GeDistance3(const CGePoint3& a, const CGePoint3& b) {
-    return std::hypot(b.x - a.x, b.y - a.y, b.z - a.z);
+    return GeLength(GeLength(b.x - a.x, b.y - a.y), b.z - a.z);
 }
 
 /// In [0, 2 pi), and exact for horizontal and vertical lines, on which comparisons of angles rely.
@@ -81,7 +81,10 @@ inline double GeWrapAngle(double angle) {
     if (!(angle >= 0 && angle < TwoPi)) angle -= TwoPi * std::floor(angle / TwoPi);
     return angle >= 0 && angle < TwoPi ? angle : 0;
 }
-inline CGePoint GeDirFromAngle(double angle) { return {std::cos(angle), std::sin(angle)}; }
+/// An angle that is not finite counts as 0.
+inline CGePoint GeDirFromAngle(double angle) {
+    return std::isfinite(angle) ? CGePoint(std::cos(angle), std::sin(angle)) : CGePoint(1, 0);
+}
 /// Into [0, 2 pi); a millionth beside a full turn is 0, and so is an angle beyond a million.
 double GeNormalizeAngle(double angle);
 /// Positive when a, b, c run counter-clockwise.
