@@ -3,23 +3,26 @@
 #include <algorithm>
 
 void CDispArena::Clear() {
-    // Blocks made for one large object are of no use to others.
-    std::erase_if(blocks, [](const Block& block) { return block.size != BlockSize; });
+    // What the last use did not need, the next one will hardly need either.
+    blocks.resize(used_blocks);
     used_blocks = 0;
     next = nullptr;
-    left = taken = 0;
+    left = 0;
+    kept.clear();
 }
 
 void* CDispArena::TakeSlowly(size_t bytes) {
-    if (bytes > BlockSize / 4) {
-        const size_t at = used_blocks++;
-        blocks.insert(blocks.begin() + static_cast<ptrdiff_t>(at), {std::make_unique_for_overwrite<std::byte[]>(bytes), bytes});
-        taken += bytes;
-        return blocks[at].bytes.get();
+    while (used_blocks < blocks.size() && blocks[used_blocks].size < bytes) ++used_blocks;
+    if (used_blocks == blocks.size()) {
+        const size_t size = std::max(bytes, blocks.empty() ? FirstBlock : std::min(2 * blocks.back().size, LargestBlock));
+        blocks.push_back({std::make_unique_for_overwrite<std::byte[]>(size), size});
     }
-    if (used_blocks == blocks.size()) blocks.push_back({std::make_unique_for_overwrite<std::byte[]>(BlockSize), BlockSize});
-    next = blocks[used_blocks++].bytes.get();
-    left = BlockSize;
-    taken += BlockSize;
-    return Take(bytes);
+    const Block& block = blocks[used_blocks++];
+    std::byte* const place = block.bytes.get();
+    // After a large object the block before it may have more room.
+    if (block.size - bytes > left) {
+        next = place + bytes;
+        left = block.size - bytes;
+    }
+    return place;
 }

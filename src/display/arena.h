@@ -3,11 +3,12 @@
 
 #include <cstddef>
 #include <memory>
+#include <new>
 #include <type_traits>
 #include <utility>
 #include <vector>
 
-/// Nothing in it is ever destroyed, so its objects own nothing.
+/// Nothing made in it is ever destroyed, so its objects own nothing; what has to be destroyed is given to `Keep`.
 class CDispArena {
 public:
     void* Take(size_t bytes) {
@@ -27,13 +28,18 @@ public:
         static_assert(std::is_trivially_copyable_v<T>);
         return new (Take(count * sizeof(T))) T[count]();
     }
-    /// Keeps the blocks for the next use.
+    /// Destroyed when the memory is cleared.
+    template <class T>
+    T* Keep(std::unique_ptr<T> object) {
+        T* const place = object.get();
+        kept.push_back(std::move(object));
+        return place;
+    }
+    /// Holds on to the memory for the next use.
     void Clear();
-    /// Bytes in use, those of forgotten objects included.
-    size_t GetSize() const { return taken - left; }
 
 private:
-    static constexpr size_t BlockSize = 1 << 20;
+    static constexpr size_t FirstBlock = 256, LargestBlock = 1 << 20;
     struct Block {
         std::unique_ptr<std::byte[]> bytes;
         size_t size;
@@ -44,5 +50,6 @@ private:
     std::vector<Block> blocks;
     size_t used_blocks = 0;
     std::byte* next = nullptr;
-    size_t left = 0, taken = 0;
+    size_t left = 0;
+    std::vector<std::shared_ptr<void>> kept;
 };

@@ -1,8 +1,9 @@
-#include "display/lines.h"
+#include "display/clip.h"
 #include "display/list.h"
 #include "display/pens.h"
 #include "geometry/mitre.h"
 #include "platform/clock.h"
+#include "platform/device.h"
 
 void CDispDrawParams::Set(HDC to, HWND of, const RECT& rect, const CGeRect& box, bool viewport) {
     dc = to;
@@ -13,17 +14,9 @@ void CDispDrawParams::Set(HDC to, HWND of, const RECT& rect, const CGeRect& box,
     inside_viewport = viewport;
 }
 
-/* From the drawing to pixels and back. */
-
 void CDispList::SetView(const RECT& rect, const CGePoint& center, double units, double angle) {
     pixels = rect;
-    pixel_center = {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
-    origin = center;
-    units_per_pixel = units;
-    rotation = angle;
-    cosine = std::cos(angle);
-    sine = std::sin(angle);
-
+    view = CDispTransform(rect, center, units, angle);
     visible.SetCenterSize(center, (rect.right - rect.left + 1.0) * units, (rect.bottom - rect.top + 1.0) * units);
     if (angle == 0) return;
     CGePoint corners[4];
@@ -32,75 +25,39 @@ void CDispList::SetView(const RECT& rect, const CGePoint& center, double units, 
     for (const CGePoint& corner : corners) visible.AddPoint(GeRotatedPoint(center, corner, -angle));
 }
 
-/// Whole numbers from here on would not stand the sums of a line's algorithm.
-constexpr double FarPixel = 1 << 29;
+/* Lines and areas. Ends that lie very far outside the picture are cut off in drawing units: as pixels they would be
+ * rounded to somewhere else, and the line would run askew. */
 
-/// Cuts the fraction off, as pixels need it; what lies far outside goes no farther than a pixel can be.
-static int32_t ToWhole(double value) { return static_cast<int32_t>(std::clamp(value, -FarPixel, FarPixel)); }
+/// Wide pens draw with numbers that end at 8 million.
+constexpr double FarPixel = 1 << 21;
 
-POINT CDispList::ToPixel(const CGePoint& p) const {
-    const double dx = p.x - origin.x, dy = origin.y - p.y;
-    if (rotation == 0)
-        return {ToWhole(dx / units_per_pixel + 0.5) + pixel_center.x, ToWhole(dy / units_per_pixel + 0.5) + pixel_center.y};
-    const double u = dx * cosine + dy * sine, v = dy * cosine - dx * sine;
-    return {ToWhole(u / units_per_pixel) + pixel_center.x, ToWhole(v / units_per_pixel) + pixel_center.y};
+static bool IsFar(POINT p) {
+    constexpr int32_t far = 1 << 21;
+    return p.x > far || p.x < -far || p.y > far || p.y < -far;
 }
 
-CGePoint CDispList::ToWorld(POINT pixel) const {
-    const double u = (pixel.x - pixel_center.x) * units_per_pixel, v = (pixel.y - pixel_center.y) * units_per_pixel;
-    return {u * cosine - v * sine + origin.x, origin.y - (v * cosine + u * sine)};
+/// What of the drawing is not far.
+static CGeRect GetNearBox(const CDispList& list) {
+    CGeRect box;
+    const double size = FarPixel * list.GetUnitsPerPixel();
+    box.SetCenterSize(list.GetOrigin(), size, size);
+    return box;
 }
 
-/* Lines and areas. Those that reach beyond the pixels there can be are cut in drawing units first, so that they keep
- * their direction. */
-
-static bool IsFar(POINT p) { return std::abs(p.x) > FarPixel / 2 || std::abs(p.y) > FarPixel / 2; }
-
-/// The part of a segment inside a box; false when there is none.
-static bool ClipSegment(const CGeRect& box, CGePoint& a, CGePoint& b) {
-    double from = 0, to = 1;
-    const CGePoint d = b - a;
-    const auto clip = [&](double along, double room) {
-        if (along == 0) return room >= 0;
-        const double t = room / along;
-        if (along < 0)
-            from = std::max(from, t);
-        else
-            to = std::min(to, t);
-        return from <= to;
-    };
-    if (!clip(-d.x, a.x - box.xmin) || !clip(d.x, box.xmax - a.x) || !clip(-d.y, a.y - box.ymin) ||
-        !clip(d.y, box.ymax - a.y))
-        return false;
-    const CGePoint start = a;
-    if (from > 0) a = start + d * from;
-    if (to < 1) b = start + d * to;
-    return true;
+void CDispList::DrawDot(HDC dc, const CGePoint& at) const {
+    const POINT pixel = ToPixel(at), one[] = {pixel, {pixel.x + 1, pixel.y + 1}};
+    Polyline(dc, one, 2);
 }
 
-/// What is left of an area inside a box, edge by edge; outside parts shrink onto the edges.
-static std::vector<CGePoint> ClipArea(const CGeRect& box, std::vector<CGePoint> area) {
-    const auto cut = [&](auto depth) {
-        std::vector<CGePoint> kept;
-        for (size_t i = 0; i < area.size(); ++i) {
-            const CGePoint &a = area[i ? i - 1 : area.size() - 1], &b = area[i];
-            const double in_a = depth(a), in_b = depth(b);
-            if ((in_a < 0) != (in_b < 0)) kept.push_back(a + (b - a) * (in_a / (in_a - in_b)));
-            if (in_b >= 0) kept.push_back(b);
-        }
-        area = std::move(kept);
-    };
-    cut([&](const CGePoint& p) { return p.x - box.xmin; });
-    cut([&](const CGePoint& p) { return box.xmax - p.x; });
-    cut([&](const CGePoint& p) { return p.y - box.ymin; });
-    cut([&](const CGePoint& p) { return box.ymax - p.y; });
-    return area;
-}
-
-/// A box wide enough that no pen drawn along its edges shows.
-static CGeRect WidenForPens(CGeRect box, double units_per_pixel) {
-    const double margin = 2000 * units_per_pixel;
-    return CGeRect(box.xmin - margin, box.ymin - margin, box.xmax + margin, box.ymax + margin);
+void CDispList::DrawSegment(HDC dc, const CGePoint& from, const CGePoint& to) const {
+    POINT ends[] = {ToPixel(from), ToPixel(to)};
+    if (IsFar(ends[0]) || IsFar(ends[1])) {
+        CGePoint a = from, b = to;
+        if (!DispClipSegment(GetNearBox(*this), a, b)) return;
+        ends[0] = ToPixel(a);
+        ends[1] = ToPixel(b);
+    }
+    Polyline(dc, ends, 2);
 }
 
 void CDispList::DrawPolyline(HDC dc, const CGePoint* points, size_t count, bool close) const {
@@ -116,19 +73,13 @@ void CDispList::DrawPolyline(HDC dc, const CGePoint* points, size_t count, bool 
         Polyline(dc, line.data(), static_cast<int>(line.size()));
         return;
     }
-    const CGeRect box = WidenForPens(visible, units_per_pixel);
-    for (size_t i = 1; i < line.size(); ++i) {
-        CGePoint a = points[i - 1], b = points[i == count ? 0 : i];
-        if (!ClipSegment(box, a, b)) continue;
-        const POINT ends[] = {ToPixel(a), ToPixel(b)};
-        Polyline(dc, ends, 2);
-    }
+    for (size_t i = 1; i < line.size(); ++i) DrawSegment(dc, points[i - 1], points[i == count ? 0 : i]);
 }
 
 void CDispList::AddToPath(HDC dc, const CGePoint* points, size_t count) const {
     const auto is_far = [&](const CGePoint& p) { return IsFar(ToPixel(p)); };
     if (std::none_of(points, points + count, is_far)) return DrawPolyline(dc, points, count, false);
-    const std::vector<CGePoint> area = ClipArea(WidenForPens(visible, units_per_pixel), {points, points + count});
+    const std::vector<CGePoint> area = DispClipArea(GetNearBox(*this), {points, points + count});
     if (area.size() > 2) DrawPolyline(dc, area.data(), area.size(), true);
 }
 
@@ -160,12 +111,15 @@ void CDispList::SetPrintMode(bool with_lineweights, bool black, double scale) {
 }
 
 bool CDispList::Draw(const CDispDrawParams& request) {
+    // A damaged file can hold a viewport that shows itself.
+    if (drawing) return false;
     struct Restore {
         CDispList& list;
-        ~Restore() { list.printing = list.force_black = list.inside_viewport = false; }
+        ~Restore() { list.drawing = list.printing = list.force_black = list.inside_viewport = false; }
     } restore{*this};
     if (request.pixels.right < 1 || request.pixels.bottom < 1) return false;
 
+    drawing = true;
     inside_viewport = request.inside_viewport;
     lineweight_units_per_pixel = inside_viewport ? request.paper_units_per_pixel : request.units_per_pixel;
     pan = request.pan;
@@ -204,49 +158,97 @@ bool CDispList::Draw(const CDispDrawParams& request) {
     return finished;
 }
 
-/// Whether a size can be made out: below two pixels it cannot, but 0 is the size of a point.
-static bool IsTiny(double size, double units_per_pixel) {
-    const double pixels = size / units_per_pixel;
-    return 0 < pixels && pixels < 2;
+void CDispList::DrawModel(HDC dc, CDispList& model, const RECT& frame, const CGePoint& center, double scale, double twist) const {
+    CDispDrawParams request;
+    request.dc = dc;
+    request.pixels = frame;
+    request.center = center;
+    request.units_per_pixel = scale * view.units_per_pixel;
+    request.rotation = twist;
+    request.inside_viewport = true;
+    request.pan = pan;
+    request.paper_units_per_pixel = view.units_per_pixel;
+    // What is printed through a viewport is printed like the paper around it.
+    if (printing) model.SetPrintMode(scale_lineweights, force_black, lineweight_scale);
+    model.Draw(request);
 }
+
+/// Sets the pixels that stand for what cannot be made out. There can be a million of them.
+class DotPainter {
+public:
+    explicit DotPainter(HDC dc) : dc(dc) {
+        const DeviceContext* device = FindContext(dc);
+        if (!device || device->printer || !device->is_simple || device->state.rop != R2_COPYPEN) return;
+        const RECT& box = device->area_box;
+        from = {box.left - device->origin.x, box.top - device->origin.y};
+        width = static_cast<uint32_t>(box.right - box.left);
+        height = static_cast<uint32_t>(box.bottom - box.top);
+        first = device->surface->GetRow(box.top) + box.left;
+        stride = device->surface->stride;
+    }
+    void Set(POINT at, COLORREF color) const {
+        if (!first) {
+            SetPixelV(dc, at.x, at.y, color);
+            return;
+        }
+        const auto x = static_cast<uint32_t>(at.x - from.x), y = static_cast<uint32_t>(at.y - from.y);
+        if (x >= width || y >= height) return;
+        uint32_t& pixel = first[y * stride + x];
+        // Most fall on one another, and reading costs less than writing.
+        if (pixel != GetPixelOf(color)) pixel = GetPixelOf(color);
+    }
+
+private:
+    const HDC dc;
+    /// The area that may be drawn on, when it is plain pixels in a box.
+    uint32_t* first = nullptr;
+    POINT from{};
+    uint32_t width = 0, height = 0;
+    ptrdiff_t stride = 0;
+};
 
 bool CDispList::DrawGroups(HDC dc, CDispPens* pens, HWND window, bool* skipped_selected) {
     const bool skip_selected = highlight_selected && !printing && !inside_viewport;
     const bool culls = pass == DispPass::Normal || pass == DispPass::Highlight;
+    const uint8_t left_out = DispErased | DispHidden | (printing ? DispNotPrinted : 0);
+    // Below this size nothing can be made out; but 0 is the size of a point.
+    const double tiny = 2 * view.units_per_pixel;
+    const DotPainter dots(dc);
+    const CDispTransform to_pixels = view;
     if (pass == DispPass::Normal) drawn.clear();
     uint64_t start = GetTickCount();
     int objects = 0;
 
-    const auto set_pixel = [&](const CGeRect& box, uint32_t color) {
-        if (!DrawSettings.tiny_as_pixel) return;
-        const POINT at = ToPixel(box.GetLowerLeft());
-        SetPixelV(dc, at.x, at.y, pass == DispPass::Highlight ? DrawSettings.highlight.color : DrawSettings.Resolve(color));
+    const auto set_dot = [&](const CGeRect& box, uint32_t color) {
+        if (DrawSettings.tiny_as_pixel)
+            dots.Set(to_pixels.ToPixel(box.GetLowerLeft()), pass == DispPass::Highlight ? DrawSettings.highlight.color : Resolve(color));
     };
 
-    for (CDispGroup& group : groups) {
-        bool whole = !culls;
-        if (culls) {
-            // Most of a drawing lies outside the picture: these two need nothing but the group itself.
-            whole = group.unbounded || visible.ContainsRect(group.extents);
-            if (!whole && !visible.Overlaps(group.extents)) continue;
-        }
-        CDispDbEnt* entity = group.entity;
-        if (entity->IsErased() || entity->IsHidden() || (printing && entity->IsNotPrinted())) continue;
+    for (const Bunch& bunch : bunches) {
+        const bool all_inside = !culls || visible.ContainsRect(bunch.extents);
+        if (!all_inside && !bunch.CanTouch(visible)) continue;
+        for (const CDispGroup& group : bunch) {
+        const bool whole = all_inside || group.unbounded || visible.ContainsRect(group.extents);
+        if (!whole && !visible.Overlaps(group.extents)) continue;
+        const uint8_t state = group.GetState();
+        if (state & left_out) continue;
+        const bool selected = state & DispSelected;
         if (pass == DispPass::Highlight || pass == DispPass::Drag) {
-            if (!entity->IsSelected()) continue;
-        } else if (pass == DispPass::Normal && skip_selected && entity->IsSelected()) {
+            if (!selected) continue;
+        } else if (pass == DispPass::Normal && skip_selected && selected) {
             if (skipped_selected) *skipped_selected = true;
             continue;
         }
         if (culls) {
-            if (whole && IsTiny(group.size, units_per_pixel)) {
-                if (group.first) set_pixel(group.extents, group.first->color);
+            const double size = group.GetSize();
+            if (whole && 0 < size && size < tiny) {
+                set_dot(group.extents, group.color);
                 continue;
             }
-            if (drawn.size() < MaxDrawn) drawn.push_back({entity, &group});
+            if (drawn.size() < MaxDrawn) drawn.push_back({group.entity, &group});
         }
 
-        const bool is_reference = entity->GetTypeCode() == 105;
+        const bool is_reference = group.entity->GetTypeCode() == 105;
         for (CDispObj* object = group.first; object; object = object->next) {
             if (is_reference && object->entity->IsHidden()) continue;
             if (pan && object->hatch_line && !DrawSettings.pan_hatches) continue;
@@ -257,8 +259,8 @@ bool CDispList::DrawGroups(HDC dc, CDispPens* pens, HWND window, bool* skipped_s
                 if (!fills || object->UsesPen()) pens->SelectPen(*object);
                 if (fills && object->UsesBrush()) pens->SelectBrush(*object);
             }
-            if (IsTiny(object->size, units_per_pixel)) {
-                set_pixel(object->extents, object->color);
+            if (0 < object->size && object->size < tiny) {
+                set_dot(object->extents, object->color);
                 continue;
             }
             if (object->kind == DispText && pens && pass != DispPass::Highlight) pens->SetTextColor(object->color);
@@ -272,6 +274,7 @@ bool CDispList::DrawGroups(HDC dc, CDispPens* pens, HWND window, bool* skipped_s
             if (GetTickCount() - start <= 100) continue;
             if (IsInputWaiting(window)) return false;
             start = GetTickCount();
+        }
         }
     }
     return true;

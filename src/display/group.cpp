@@ -1,9 +1,23 @@
 #include "display/object.h"
 #include "geometry/vertices.h"
 
+uint32_t DispStateChanges = 0;
+
+void CDispGroup::Clear() {
+    first = nullptr;
+    extents.SetZero();
+    state_time = DispStateChanges - 1;
+}
+
+void CDispGroup::AskState() const {
+    state = entity->GetState();
+    state_time = DispStateChanges - (state & DispUncounted ? 1 : 0);
+}
+
 void CDispGroup::CalcExtents() {
     unbounded = false;
     extents.SetZero();
+    color = first ? first->color : 0;
     for (CDispObj* object = first; object; object = object->next) {
         if (object->IsUnbounded()) unbounded = true;
         object->CalcExtents();
@@ -13,7 +27,6 @@ void CDispGroup::CalcExtents() {
         else
             extents.AddRect(object->extents);
     }
-    size = std::max(extents.GetWidth(), extents.GetHeight());
 }
 
 bool CDispGroup::HitRect(const CGeRect& box, const CDispList& list) const {

@@ -7,15 +7,11 @@ static bool IsInside(const CGeVertexList& polygon, const CGeLine& line) {
     return polygon.ClassifyPoint(line.start) && polygon.ClassifyPoint(line.end);
 }
 
-static void DrawSegment(HDC dc, const CDispList& list, const CGeLine& line) {
-    const CGePoint ends[] = {line.start, line.end};
-    list.DrawPolyline(dc, ends, 2, false);
-}
-
 void CDispLine::Draw(HDC dc, CDispList& list) {
-    if (!dot) return DrawSegment(dc, list, *this);
-    const POINT at = list.ToPixel(start), one[] = {at, {at.x + 1, at.y + 1}};
-    Polyline(dc, one, 2);
+    if (dot)
+        list.DrawDot(dc, start);
+    else
+        list.DrawSegment(dc, start, end);
 }
 
 bool CDispLine::InsideRegion(const CGeVertexList& polygon) const { return IsInside(polygon, *this); }
@@ -35,7 +31,7 @@ void CDispWidseg::CalcExtents() {
 void CDispWidseg::Draw(HDC dc, CDispList& list) {
     const bool thin = list.IsPanning() && !DrawSettings.pan_wide_lines;
     if (thin || width / list.GetUnitsPerPixel() < 1.75)
-        DrawSegment(dc, list, *this);
+        list.DrawSegment(dc, start, end);
     else if (list.GetPass() == DispPass::Drag)
         list.DrawPolyline(dc, corners, 4, true);
     else
@@ -65,17 +61,17 @@ void CDispXline::Draw(HDC dc, CDispList& list) {
         if (turned.x > to) return;
         from = std::max(from, turned.x);
     }
-    const CGePoint ends[] = {GeRotatedPoint(origin, {from, turned.y}, angle), GeRotatedPoint(origin, {to, turned.y}, angle)};
+    const CGePoint start = GeRotatedPoint(origin, {from, turned.y}, angle), end = GeRotatedPoint(origin, {to, turned.y}, angle);
 
     const int mode = SetBkMode(dc, TRANSPARENT);
     if (list.GetPass() == DispPass::Normal) {
-        const HGDIOBJ pen = CreatePen(PS_DOT, 1, DrawSettings.Resolve(color));
+        const HGDIOBJ pen = CreatePen(PS_DOT, 1, list.Resolve(color));
         const HGDIOBJ old = SelectObject(dc, pen);
-        list.DrawPolyline(dc, ends, 2, false);
+        list.DrawSegment(dc, start, end);
         SelectObject(dc, old);
         DeleteObject(pen);
     } else {
-        list.DrawPolyline(dc, ends, 2, false);
+        list.DrawSegment(dc, start, end);
     }
     SetBkMode(dc, mode);
 }

@@ -7,84 +7,130 @@
 DispDrawSettings DrawSettings;
 
 void CDispList::Clear() {
-    groups.clear();
-    arena.Clear();
+    bunches.clear();
+    count = 0;
+    places.clear();
+    all_memory.Clear();
+    own_memory.clear();
     drawn.clear();
     current = nullptr;
     extents.SetZero();
     extents_valid = true;
+    extents_time = DispStateChanges;
 }
 
-CDispGroup* CDispList::FindGroup(const CDispDbEnt* entity) const {
-    const auto at = [&](size_t i) { return const_cast<CDispGroup*>(&groups[i]); };
-    // The place in this list is mostly the one in the list that showed the entity last.
-    if (entity->group_hint < groups.size() && groups[entity->group_hint].entity == entity) return at(entity->group_hint);
-    for (size_t i = 0; i < groups.size(); ++i)
-        if (groups[i].entity == entity) return at(entity->group_hint = static_cast<uint32_t>(i));
-    return nullptr;
+uint32_t CDispList::FindGroup(const CDispDbEnt* entity) const {
+    const uint32_t hint = entity->group_hint;
+    if (hint == CDispDbEnt::NoGroup) return hint;
+    if (hint < count && GetGroup(hint).entity == entity) return hint;
+    if (places.empty())
+        for (uint32_t i = 0; i < count; ++i) places.emplace(GetGroup(i).entity, i);
+    const auto found = places.find(entity);
+    return found == places.end() ? CDispDbEnt::NoGroup : found->second;
 }
 
 void CDispList::BeginGroup(CDispDbEnt* entity) {
-    entity->group_hint = static_cast<uint32_t>(groups.size());
-    current = &groups.emplace_back(entity);
+    entity->group_hint = count;
+    if (!places.empty()) places.emplace(entity, count);
+    if (count++ % Bunch::Size == 0) bunches.emplace_back();
+    current_bunch = &bunches.back();
+    current = &current_bunch->groups[current_bunch->count++];
+    current->entity = entity;
+    memory = &all_memory;
+    last = nullptr;
 }
 
 bool CDispList::ReuseGroup(CDispDbEnt* entity) {
-    current = FindGroup(entity);
-    if (!current) return false;
+    const uint32_t place = FindGroup(entity);
+    current = nullptr;
+    if (place == CDispDbEnt::NoGroup) return false;
+    current_bunch = &bunches[place / Bunch::Size];
+    current = &current_bunch->groups[place % Bunch::Size];
+    // Only a box that reaches the border has a part in the extents of all.
+    const CGeRect& old = current->extents;
+    if (old.xmin <= extents.xmin || old.ymin <= extents.ymin || old.xmax >= extents.xmax || old.ymax >= extents.ymax)
+        extents_valid = false;
     current->Clear();
-    extents_valid = false;
+    last = nullptr;
+    // An entity that is shown anew will be so again: what it leaves behind each time must not pile up.
+    memory = &GetOwnMemory();
+    memory->Clear();
     return true;
+}
+
+void CDispList::Bunch::Add(const CDispGroup& group) {
+    if (&group == groups)
+        extents = group.extents;
+    else
+        extents.AddRect(group.extents);
+    unbounded |= group.unbounded;
 }
 
 void CDispList::EndGroup() {
     if (!current) return;
     part = 0;
     current->CalcExtents();
-    if (!extents_valid) return;
+    if (current + 1 == current_bunch->end()) {
+        current_bunch->Add(*current);
+    } else {
+        // It was larger before, perhaps.
+        current_bunch->unbounded = false;
+        for (const CDispGroup& group : *current_bunch) current_bunch->Add(group);
+    }
+    if (extents_valid && extents_time == DispStateChanges) AddExtents(*current);
+}
+
+void CDispList::AddExtents(const CDispGroup& group) const {
+    const uint8_t state = group.GetState();
+    if (state & DispUncounted) extents_valid = false;
+    if (state & (DispErased | DispNotShown)) return;
     if (extents.IsZero())
-        extents = current->extents;
+        extents = group.extents;
     else
-        extents.AddRect(current->extents);
+        extents.AddRect(group.extents);
 }
 
 const CGeRect& CDispList::GetExtents() const {
-    if (extents_valid) return extents;
+    if (extents_valid && extents_time == DispStateChanges) return extents;
     extents.SetZero();
-    for (const CDispGroup& group : groups) {
-        if (group.entity->IsErased() || !group.entity->IsShown()) continue;
-        if (extents.IsZero())
-            extents = group.extents;
-        else
-            extents.AddRect(group.extents);
-    }
     extents_valid = true;
+    extents_time = DispStateChanges;
+    ForEachGroup([&](const CDispGroup& group) { AddExtents(group); });
     return extents;
 }
 
 bool CDispList::GetEntityExtents(const CDispDbEnt* entity, CGeRect& box) const {
-    const CDispGroup* group = FindGroup(entity);
-    box = group ? group->extents : CGeRect();
-    return group;
+    const uint32_t place = FindGroup(entity);
+    const bool found = place != CDispDbEnt::NoGroup;
+    box = found ? GetGroup(place).extents : CGeRect();
+    return found;
 }
 
 /// Gives a new object its colours and lineweight and puts it on top of the current group.
 template <class T>
 T* CDispList::AddObject(T* object, Stamp stamp) {
-    uint32_t border;
-    const uint32_t color = object->entity->GetColor(&border, part);
+    const CDispDbEnt& entity = *object->entity;
+    uint32_t border = 0;
+    const uint32_t color = entity.GetColor(stamp.border ? &border : nullptr, part);
     object->color = stamp.border ? border : color;
     object->fill_color = stamp.fill ? color : 0;
-    if (stamp.weighted) {
-        object->lineweight = object->entity->GetLineweight(part, false);
-        object->raw_lineweight = static_cast<int16_t>(object->entity->GetLineweight(part, true));
-    }
-    current->Add(object);
+    if (stamp.weighted) object->lineweight = entity.GetLineweight(part, false);
+    object->raw_lineweight = static_cast<int16_t>(entity.GetLineweight(part, true));
+    (last ? last->next : current->first) = object;
+    last = object;
+    return object;
+}
+
+template <class T>
+T* CDispList::AddWhole(T* object) {
+    const int32_t outer = std::exchange(part, 0);
+    AddObject(object, {.weighted = true});
+    part = outer;
     return object;
 }
 
 CDispObj* CDispList::AddDot(CDispDbEnt* entity, const CGePoint& at) {
-    return current ? AddObject(arena.Make<CDispLine>(entity, at, at, true), {}) : nullptr;
+    return current ? AddObject(memory->Make<CDispLine>(entity, at, at, true), {}) : nullptr;
 }
 
 CDispObj* CDispList::AddLine(CDispDbEnt* entity, const CGePoint& start, const CGePoint& end, bool continuous) {
@@ -96,18 +142,18 @@ CDispObj* CDispList::AddLine(CDispDbEnt* entity, const CGePoint& start, const CG
         shape->SetPoint(1, end);
         return shape;
     }
-    return AddObject(arena.Make<CDispLine>(entity, start, end, false), {.weighted = true});
+    return AddObject(memory->Make<CDispLine>(entity, start, end, false), {.weighted = true});
 }
 
 CDispXline* CDispList::AddXline(CDispDbEnt* entity, const CGePoint& base, double angle, bool ray) {
-    return current ? AddObject(arena.Make<CDispXline>(entity, CGeXline{base, angle, ray}), {}) : nullptr;
+    return current ? AddObject(memory->Make<CDispXline>(entity, CGeXline{base, angle, ray}), {}) : nullptr;
 }
 
 CDispShape* CDispList::AddShape(CDispDbEnt* entity, uint32_t points, uint32_t parts, bool filled, bool outline,
                                 const CDispLinetype* linetype, double scale) {
     if (!current) return nullptr;
     if (!linetype) linetype = entity->GetLinetype(scale);
-    return AddObject(arena.Make<CDispShape>(entity, arena, points, parts, filled, outline, linetype, scale),
+    return AddObject(memory->Make<CDispShape>(entity, *memory, points, parts, filled, outline, linetype, scale),
                      {.border = filled, .fill = true, .weighted = true});
 }
 
@@ -131,15 +177,11 @@ CDispShape* CDispList::AddShapeFromVertices(CDispDbEnt* entity, const CGeVertexL
 CDispWidseg* CDispList::AddWidseg(CDispDbEnt* entity, const CGePoint& start, const CGePoint& end,
                                   const CGePoint (&corners)[4], double width) {
     if (!current) return nullptr;
-    CDispWidseg* segment = AddObject(arena.Make<CDispWidseg>(entity, CGeLine(start, end), corners, width), {.fill = true});
+    CDispWidseg* segment = AddObject(memory->Make<CDispWidseg>(entity, CGeLine(start, end), corners, width), {.fill = true});
     segment->lineweight = 1;
     return segment;
 }
 
 CDispObj* CDispList::AddCustom(CDispDbEnt* entity, const CGeRect& box) {
-    if (!current) return nullptr;
-    const int32_t outer = std::exchange(part, 0);
-    CDispObj* object = AddObject(arena.Make<CDispUnknown>(entity, box), {.weighted = true});
-    part = outer;
-    return object;
+    return current ? AddWhole(memory->Make<CDispUnknown>(entity, box)) : nullptr;
 }

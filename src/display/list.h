@@ -4,10 +4,11 @@
 #include "display/arena.h"
 #include "display/object.h"
 #include "display/settings.h"
+#include "display/transform.h"
 #include "geometry/box.h"
 
-#include <cmath>
 #include <deque>
+#include <unordered_map>
 #include <vector>
 
 class CDispArc;
@@ -46,7 +47,7 @@ public:
     CDispList& operator=(const CDispList&) = delete;
 
     void Clear();
-    size_t GetCount() const { return groups.size(); }
+    uint32_t GetCount() const { return count; }
 
     /// Makes the group that objects are added to: a new one on top, or the entity's own, emptied but in its place.
     void BeginGroup(CDispDbEnt* entity);
@@ -55,13 +56,12 @@ public:
 
     /// Of everything that is shown.
     const CGeRect& GetExtents() const;
-    /// To be called when entities were erased, hidden or brought back.
-    void ForgetExtents() { extents_valid = false; }
     bool GetEntityExtents(const CDispDbEnt* entity, CGeRect& box) const;
     /// Calls `visit(group)` for each one, in drawing order.
     template <class Visit>
     void ForEachGroup(Visit visit) const {
-        for (const CDispGroup& group : groups) visit(group);
+        for (const Bunch& bunch : bunches)
+            for (const CDispGroup& group : bunch) visit(group);
     }
 
     /* Each adds one object to the current group, in the entity's colours. Without a group they add nothing and answer
@@ -98,22 +98,29 @@ public:
     bool Draw(const CDispDrawParams& request);
     /// For the next drawing only.
     void SetPrintMode(bool scale_lineweights, bool force_black, double lineweight_scale);
+    /// The model as it is seen through a viewport of this list, while this one is drawn.
+    void DrawModel(HDC dc, CDispList& model, const RECT& frame, const CGePoint& center, double scale, double twist) const;
 
     /* Where things are, while and after drawing. */
 
     void SetView(const RECT& pixels, const CGePoint& center, double units_per_pixel, double rotation);
-    double GetUnitsPerPixel() const { return units_per_pixel; }
+    const CDispTransform& GetTransform() const { return view; }
+    double GetUnitsPerPixel() const { return view.units_per_pixel; }
     const CGeRect& GetVisibleBox() const { return visible; }
     const RECT& GetPixelRect() const { return pixels; }
-    const CGePoint& GetOrigin() const { return origin; }
-    double GetRotation() const { return rotation; }
+    const CGePoint& GetOrigin() const { return view.origin; }
     DispPass GetPass() const { return pass; }
     bool IsPanning() const { return pan; }
     bool IsInsideViewport() const { return inside_viewport; }
-    /// The pixel that holds a drawing point. Far outside the picture it is the nearest that a pixel can be.
-    POINT ToPixel(const CGePoint& point) const;
-    CGePoint ToWorld(POINT pixel) const;
+    POINT ToPixel(const CGePoint& point) const { return view.ToPixel(point); }
+    CGePoint ToWorld(POINT pixel) const { return view.ToWorld(pixel); }
+    /// The colour of the screen or the paper for one of an object.
+    uint32_t Resolve(uint32_t color) const {
+        return force_black ? DrawSettings.foreground : DrawSettings.Resolve(color);
+    }
 
+    void DrawDot(HDC dc, const CGePoint& at) const;
+    void DrawSegment(HDC dc, const CGePoint& from, const CGePoint& to) const;
     /// Draws through points of the drawing with the current pen, or fills what they enclose.
     void DrawPolyline(HDC dc, const CGePoint* points, size_t count, bool close) const;
     void FillPolygon(HDC dc, const CGePoint* points, size_t count) const;
@@ -140,7 +147,28 @@ public:
 private:
     friend class CDispPens;
 
-    CDispGroup* FindGroup(const CDispDbEnt* entity) const;
+    /// Groups that follow one another mostly lie near each other, too, so that many can be passed over at once.
+    struct Bunch {
+        static constexpr uint32_t Size = 64;
+        CGeRect extents;
+        uint32_t count = 0;
+        bool unbounded = false;
+        CDispGroup groups[Size];
+
+        const CDispGroup* begin() const { return groups; }
+        const CDispGroup* end() const { return groups + count; }
+        void Add(const CDispGroup& group);
+        bool CanTouch(const CGeRect& box) const { return unbounded || box.Overlaps(extents); }
+    };
+
+    const CDispGroup& GetGroup(uint32_t place) const { return bunches[place / Bunch::Size].groups[place % Bunch::Size]; }
+    /// The place of an entity's group, or `NoGroup`.
+    uint32_t FindGroup(const CDispDbEnt* entity) const;
+    /// Memory that is only the current group's, and goes when the entity is shown anew.
+    CDispArena& GetOwnMemory() { return own_memory[current]; }
+    void AddExtents(const CDispGroup& group) const;
+    template <class Visit>
+    void ForEachTouching(const CGeRect& box, Visit visit) const;
     /// What an object takes from its entity besides the colour.
     struct Stamp {
         bool border = false;  // the border colour instead, because the object is filled with the other
@@ -148,25 +176,40 @@ private:
     };
     template <class T>
     T* AddObject(T* object, Stamp stamp);
+    /// For objects that are no part of their entity but all of it.
+    template <class T>
+    T* AddWhole(T* object);
+
     bool DrawGroups(HDC dc, CDispPens* pens, HWND window, bool* skipped_selected);
     bool IsInputWaiting(HWND window) const;
 
-    std::deque<CDispGroup> groups;
-    CDispArena arena;
+    std::deque<Bunch> bunches;
+    uint32_t count = 0;
+    /// Filled when the hints of entities fail, which happens when several lists show them.
+    mutable std::unordered_map<const CDispDbEnt*, uint32_t> places;
+
+    CDispArena all_memory;
+    std::unordered_map<const CDispGroup*, CDispArena> own_memory;
+    /// Where the current group takes its objects from.
+    CDispArena* memory = &all_memory;
     CDispGroup* current = nullptr;
+    Bunch* current_bunch = nullptr;
+    /// Of the current group.
+    CDispObj* last = nullptr;
+
     mutable CGeRect extents;
     mutable bool extents_valid = true;
+    mutable uint32_t extents_time = 0;
     std::vector<Drawn> drawn;
 
     RECT pixels{};
-    POINT pixel_center{};
-    CGePoint origin;
-    double units_per_pixel = 1, lineweight_units_per_pixel = 1;
-    double rotation = 0, cosine = 1, sine = 0;
+    CDispTransform view;
     CGeRect visible;
+    /// Those of the paper for what is seen through a viewport.
+    double lineweight_units_per_pixel = 1;
 
     DispPass pass = DispPass::Normal;
-    bool pan = false, inside_viewport = false;
+    bool drawing = false, pan = false, inside_viewport = false;
     bool printing = false, force_black = false, scale_lineweights = false;
     double lineweight_scale = 1;
 };

@@ -65,33 +65,41 @@ protected:
     }
 };
 
-/// All objects of one entity.
-class CDispGroup {
+/// All objects of one entity. Most groups of a large drawing lie outside the picture or are too small to be made out;
+/// then nothing but the group is read, which is one line of the processor's cache.
+class alignas(64) CDispGroup {
 public:
     CGeRect extents;
-    double size = 0;
-    CDispDbEnt* const entity;
-    /// In drawing order.
-    CDispObj *first = nullptr, *last = nullptr;
+    CDispDbEnt* entity = nullptr;
+    /// The others follow it in drawing order.
+    CDispObj* first = nullptr;
+    /// Of the first object.
+    uint32_t color = 0;
     /// Holds an unbounded object.
     bool unbounded = false;
 
-    explicit CDispGroup(CDispDbEnt* entity) : entity(entity) {}
-
-    void Add(CDispObj* object) {
-        (last ? last->next : first) = object;
-        last = object;
-    }
-    void Clear() {
-        first = last = nullptr;
-        extents.SetZero();
-    }
+    void Clear();
     void CalcExtents();
+    double GetSize() const { return std::max(extents.GetWidth(), extents.GetHeight()); }
+
+    /// Bits of `CDispState`.
+    uint8_t GetState() const {
+        if (state_time != DispStateChanges) AskState();
+        return state;
+    }
 
     bool HitRect(const CGeRect& box, const CDispList& list) const;
     bool HitFence(const CGeVertexList& polygon) const;
     bool InsideRegion(const CGeVertexList& polygon) const;
+
+private:
+    mutable uint8_t state = 0;
+    /// `DispStateChanges` when the entity was asked.
+    mutable uint32_t state_time = DispStateChanges - 1;
+
+    void AskState() const;
 };
+static_assert(sizeof(CDispGroup) == 64);
 
 /// An object that its entity draws and tests.
 class CDispUnknown : public CDispObj {

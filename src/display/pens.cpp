@@ -1,7 +1,5 @@
 #include "display/pens.h"
 
-static constexpr int DiagonalCross = HS_DIAGCROSS;
-
 CDispPens::CDispPens(CDispList& list, HDC dc)
     : list(list),
       dc(dc),
@@ -56,8 +54,8 @@ int32_t CDispPens::GetPrintWidth(const CDispObj& object) const {
 }
 
 void CDispPens::SelectPen(const CDispObj& object) {
-    const uint32_t own = DrawSettings.Resolve(object.color);
-    if (list.printing) return UsePen(list.force_black ? DrawSettings.foreground : own, GetPrintWidth(object));
+    const uint32_t own = list.Resolve(object.color);
+    if (list.printing) return UsePen(own, GetPrintWidth(object));
     if (list.inside_viewport) return UsePen(own, DrawSettings.show_lineweights ? GetPrintWidth(object) : 1);
 
     uint32_t color = own;
@@ -72,13 +70,12 @@ void CDispPens::SelectPen(const CDispObj& object) {
 }
 
 void CDispPens::SelectBrush(const CDispObj& object) {
-    const bool black = list.printing && list.force_black;
-    UseBrush(black ? DrawSettings.foreground : DrawSettings.Resolve(object.fill_color));
+    UseBrush(list.Resolve(object.fill_color));
 }
 
 void CDispPens::SelectHighlight() {
     const DispPenStyle& style = DrawSettings.highlight;
-    for (const HGDIOBJ tool : {CreatePen(style.style, style.width, style.color), CreateHatchBrush(DiagonalCross, style.color)}) {
+    for (const HGDIOBJ tool : {CreatePen(style.style, style.width, style.color), CreateHatchBrush(HS_DIAGCROSS, style.color)}) {
         SelectObject(dc, tool);
         others.push_back(tool);
     }
@@ -98,5 +95,5 @@ void CDispPens::SetTextColor(uint32_t color) {
     if (text_color_set && text_color == color) return;
     text_color_set = true;
     text_color = color;
-    ::SetTextColor(dc, list.force_black ? DrawSettings.foreground : DrawSettings.Resolve(color));
+    ::SetTextColor(dc, list.Resolve(color));
 }

@@ -2,7 +2,7 @@
 #include "geometry/vertices.h"
 
 static bool IsEligible(const CDispGroup& group, bool current_layer_only) {
-    if (group.entity->IsErased() || !group.entity->IsShown()) return false;
+    if (group.GetState() & (DispErased | DispNotShown)) return false;
     const CDispLayer* layer = group.entity->GetLayer();
     return layer && layer->IsUnlocked() && (!current_layer_only || layer->IsCurrent());
 }
@@ -17,38 +17,49 @@ static bool IsHit(const CDispGroup& group, const CGeRect& box, bool inside_for_a
     return false;
 }
 
-/// Whether the box may touch the group at all; its extents need no look at the entity.
 static bool CanTouch(const CDispGroup& group, const CGeRect& box) { return group.unbounded || box.Overlaps(group.extents); }
 
 CDispDbEnt* CDispList::PickEntity(const CGeRect& box, bool current_layer_only, bool inside_for_all) const {
     // What was drawn last lies on top.
-    for (auto group = groups.rbegin(); group != groups.rend(); ++group) {
-        if (!CanTouch(*group, box) || !IsEligible(*group, current_layer_only)) continue;
-        if (box.ContainsRect(group->extents) || IsHit(*group, box, inside_for_all, *this)) return group->entity;
+    for (auto bunch = bunches.rbegin(); bunch != bunches.rend(); ++bunch) {
+        if (!bunch->CanTouch(box)) continue;
+        for (const CDispGroup* group = bunch->end(); group-- != bunch->begin();) {
+            if (!CanTouch(*group, box) || !IsEligible(*group, current_layer_only)) continue;
+            if (box.ContainsRect(group->extents) || IsHit(*group, box, inside_for_all, *this)) return group->entity;
+        }
     }
     return nullptr;
 }
 
+template <class Visit>
+void CDispList::ForEachTouching(const CGeRect& box, Visit visit) const {
+    for (const Bunch& bunch : bunches) {
+        if (!bunch.CanTouch(box)) continue;
+        for (const CDispGroup& group : bunch)
+            if (CanTouch(group, box)) visit(group);
+    }
+}
+
 int32_t CDispList::PickInWindow(const CGeRect& box, bool crossing, bool current_layer_only, bool inside_for_all) {
     int32_t count = 0;
-    for (const CDispGroup& group : groups) {
-        if (!CanTouch(group, box) || !IsEligible(group, current_layer_only)) continue;
-        if (!box.ContainsRect(group.extents) && !(crossing && IsHit(group, box, inside_for_all, *this))) continue;
+    ForEachTouching(box, [&](const CDispGroup& group) {
+        if (!IsEligible(group, current_layer_only)) return;
+        if (!box.ContainsRect(group.extents) && !(crossing && IsHit(group, box, inside_for_all, *this))) return;
         group.entity->SetPickMark(true);
         ++count;
-    }
+    });
     return count;
 }
 
 int32_t CDispList::PickInPolygon(const CGeVertexList& polygon, bool crossing, bool current_layer_only) {
     const CGeRect box = polygon.GetExtents();
     int32_t count = 0;
-    for (const CDispGroup& group : groups) {
-        if (!CanTouch(group, box) || !IsEligible(group, current_layer_only)) continue;
-        if (!group.InsideRegion(polygon) && !(crossing && group.HitFence(polygon))) continue;
+    ForEachTouching(box, [&](const CDispGroup& group) {
+        if (!IsEligible(group, current_layer_only)) return;
+        if (!group.InsideRegion(polygon) && !(crossing && group.HitFence(polygon))) return;
         group.entity->SetPickMark(true);
         ++count;
-    }
+    });
     return count;
 }
 

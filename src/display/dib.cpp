@@ -1,0 +1,267 @@
+#include "display/dib.h"
+
+#include "foundation/paths.h"
+#include "platform/files.h"
+
+#include <cmath>
+#include <cstring>
+#include <new>
+
+static constexpr size_t FileHeaderSize = 14, InfoHeaderSize = sizeof(BITMAPINFOHEADER);
+static constexpr size_t HeadSize = FileHeaderSize + InfoHeaderSize;
+
+void CKwDib::GetPixelRGB(int32_t x, int32_t y, uint8_t& red, uint8_t& green, uint8_t& blue) const {
+    const uint8_t* pixel = GetRow(y) + size_t{3} * static_cast<size_t>(x);
+    blue = pixel[0];
+    green = pixel[1];
+    red = pixel[2];
+}
+
+bool CKwDib::SetPalColor(int32_t index, uint8_t red, uint8_t green, uint8_t blue) {
+    if (index < 0 || !header.biBitCount || static_cast<uint32_t>(index) >= CountColors()) return false;
+    palette[index] = {blue, green, red, 0};
+    return true;
+}
+
+double CKwDib::GetAspect() const {
+    return header.biHeight > 0 ? static_cast<double>(header.biWidth) / header.biHeight : 1e9;
+}
+
+/* Making pictures. */
+
+void CKwDib::Free() {
+    header = {};
+    std::fill(std::begin(palette), std::end(palette), RGBQUAD{});
+    pixels.reset();
+    stride = 0;
+    file_size = 0;
+}
+
+bool CKwDib::SetFormat(const BITMAPINFOHEADER& format) {
+    Free();
+    const int64_t bits = format.biBitCount, width = format.biWidth, height = format.biHeight;
+    if (bits != 1 && bits != 4 && bits != 8 && bits != 24 && bits != 32) return false;
+    // Rows from top to bottom have a negative height; nobody hands us any.
+    if (width < 1 || height < 1 || format.biCompression != BI_RGB) return false;
+    const int64_t row = (bits * width + 31) / 32 * 4, size = row * height;
+    if (size > UINT32_MAX) return false;
+    pixels.reset(new (std::nothrow) uint8_t[static_cast<size_t>(size)]());
+    if (!pixels) return false;
+
+    header = format;
+    header.biSize = InfoHeaderSize;
+    header.biPlanes = 1;
+    header.biSizeImage = static_cast<DWORD>(size);
+    if (header.biClrUsed > CountColors()) header.biClrUsed = 0;
+    stride = static_cast<uint32_t>(row);
+    return true;
+}
+
+bool CKwDib::Create(int32_t width, int32_t height, int32_t bit_count, const void* rows) {
+    Free();
+    if (width < 2 || height < 2 || (bit_count != 1 && bit_count != 4 && bit_count != 8 && bit_count != 24)) return false;
+    constexpr LONG dots_per_meter = 5905;  // 150 to the inch
+    const BITMAPINFOHEADER format{.biWidth = width,
+                                  .biHeight = height,
+                                  .biBitCount = static_cast<WORD>(bit_count),
+                                  .biXPelsPerMeter = dots_per_meter,
+                                  .biYPelsPerMeter = dots_per_meter};
+    if (!SetFormat(format)) return false;
+    if (bit_count <= 8) {
+        for (int i = 0; i < 256; ++i) {
+            const auto grey = static_cast<BYTE>(i);
+            palette[i] = {grey, grey, grey, 0};
+        }
+    }
+    if (rows) std::memcpy(pixels.get(), rows, header.biSizeImage);
+    return true;
+}
+
+bool CKwDib::CopyFrom(const CKwDib& other) {
+    if (this == &other) return true;
+    if (other.pixels && !SetFormat(other.header)) return false;
+    if (!other.pixels) Free();
+    header = other.header;
+    std::copy(std::begin(other.palette), std::end(other.palette), palette);
+    file_size = other.file_size;
+    transparency = other.transparency;
+    transparent_color = other.transparent_color;
+    constant_alpha = other.constant_alpha;
+    if (pixels) std::memcpy(pixels.get(), other.pixels.get(), header.biSizeImage);
+    return true;
+}
+
+/// Copies one pixel from a row to another of the same depth, where the pixel is still 0.
+static void CopyPixel(int bits, const uint8_t* from, size_t x, uint8_t* to, size_t i) {
+    if (bits >= 24) {
+        const size_t bytes = static_cast<size_t>(bits) / 8;
+        std::memcpy(to + i * bytes, from + x * bytes, bytes);
+    } else {
+        // The leftmost pixel of a byte is in its highest bits.
+        const size_t in_byte = 8 / static_cast<size_t>(bits);
+        const int mask = (1 << bits) - 1;
+        const auto shift = [&](size_t at) { return static_cast<int>((in_byte - 1 - at % in_byte)) * bits; };
+        to[i / in_byte] |= static_cast<uint8_t>((from[x / in_byte] >> shift(x) & mask) << shift(i));
+    }
+}
+
+bool CKwDib::CreateRotated(const CKwDib& source, double angle, double scale_x, double scale_y, double aspect) {
+    Free();
+    if (!source.pixels) return false;
+    const int32_t width = source.header.biWidth, height = source.header.biHeight;
+    const double new_width = std::floor(width * scale_x + 0.5), new_height = std::floor(height * scale_y + 0.5);
+    if (!(new_width >= 1 && new_width <= INT32_MAX && new_height >= 1 && new_height <= INT32_MAX && aspect > 0)) return false;
+
+    BITMAPINFOHEADER format = source.header;
+    format.biWidth = static_cast<LONG>(new_width);
+    format.biHeight = static_cast<LONG>(new_height);
+    if (!SetFormat(format)) return false;
+    std::copy(std::begin(source.palette), std::end(source.palette), palette);
+    file_size = source.file_size;
+    transparency = source.transparency;
+    transparent_color = source.transparent_color;
+    constant_alpha = source.constant_alpha;
+
+    const int bits = header.biBitCount;
+    // Outside the source lies grey, which nobody sees: who draws the copy clips it to the turned outline.
+    if (bits == 24) std::memset(pixels.get(), 128, header.biSizeImage);
+    const double cosine = std::cos(-angle), sine = std::sin(-angle);
+    const double cx = width * scale_x / 2, cy = height * scale_y / 2;
+    const double dx = (width * scale_x - width) / 2, dy = (height * scale_y / aspect - height) / 2;
+    for (int32_t j = 0; j < header.biHeight; ++j) {
+        uint8_t* const row = GetRow(j);
+        for (int32_t i = 0; i < header.biWidth; ++i) {
+            double x = (i - cx) * cosine - (j - cy) * sine + cx - dx;
+            double y = ((i - cx) * sine + (j - cy) * cosine + cy) / aspect - dy;
+            if (bits == 1) x = std::round(x), y = std::round(y);
+            // A little below 0 is still the first pixel, because fractions are cut off.
+            if (x > -1 && x < width && y > -1 && y < height)
+                CopyPixel(bits, source.GetRow(static_cast<int32_t>(y)), static_cast<size_t>(std::max(x, 0.0)), row,
+                          static_cast<size_t>(i));
+        }
+    }
+    return true;
+}
+
+/* Files. */
+
+/// `colors` begins with the palette, and `read(to, size)` answers how many bytes of the pixels there were.
+template <class Read>
+bool CKwDib::ReadPicture(const BITMAPINFOHEADER& format, std::span<const uint8_t> colors, Read read) {
+    if (!SetFormat(format)) return false;
+    const size_t count = header.biClrUsed ? header.biClrUsed : CountColors();
+    if (CountColors()) std::memcpy(palette, colors.data(), std::min(count * sizeof(RGBQUAD), colors.size()));
+    // Some programs leave out the last bytes of the last row.
+    const size_t size = header.biSizeImage, got = read(pixels.get(), size);
+    if (got + stride > size) return true;
+    Free();
+    return false;
+}
+
+/// `head` is the beginning of the file, and `read_at(offset, to, size)` reads any part of it.
+template <class ReadAt>
+bool CKwDib::ReadBmp(std::span<const uint8_t> head, ReadAt read_at) {
+    if (head.size() < HeadSize || head[0] != 'B' || head[1] != 'M') return false;
+    uint32_t offset;
+    BITMAPINFOHEADER format;
+    std::memcpy(&offset, &head[10], sizeof offset);
+    std::memcpy(&format, &head[FileHeaderSize], sizeof format);
+    if (format.biSize != InfoHeaderSize) return false;
+    return ReadPicture(format, head.subspan(HeadSize),
+                       [&](uint8_t* to, size_t size) { return read_at(offset, to, size); });
+}
+
+bool CKwDib::LoadBmp(std::u16string_view path) {
+    Free();
+    File file(path, File::Read);
+    if (!file.IsOpen()) return false;
+    uint8_t head[HeadSize + sizeof palette];
+    const size_t size = file.GetSome(head, sizeof head);
+    return ReadBmp({head, size}, [&](uint32_t offset, uint8_t* to, size_t bytes) {
+        return file.Seek(offset) ? file.GetSome(to, bytes) : 0;
+    });
+}
+
+bool CKwDib::LoadFromMemory(const void* file, size_t size) {
+    Free();
+    const auto* bytes = static_cast<const uint8_t*>(file);
+    return ReadBmp({bytes, size}, [&](uint32_t offset, uint8_t* to, size_t wanted) {
+        if (offset >= size) return size_t{0};
+        const size_t count = std::min(wanted, size - offset);
+        std::memcpy(to, bytes + offset, count);
+        return count;
+    });
+}
+
+bool CKwDib::LoadClipboardDib(HGLOBAL block) {
+    Free();
+    const size_t size = GlobalSize(block);
+    const auto* bytes = static_cast<const uint8_t*>(GlobalLock(block));
+    if (!bytes) return false;
+    BITMAPINFOHEADER format;
+    bool loaded = false;
+    if (size >= sizeof format) {
+        std::memcpy(&format, bytes, sizeof format);
+        if (format.biSize >= sizeof format && format.biSize <= size) {
+            // The pixels follow the palette, and that follows the header, which may be longer than ours.
+            const std::span<const uint8_t> rest(bytes + format.biSize, size - format.biSize);
+            loaded = ReadPicture(format, rest, [&](uint8_t* to, size_t wanted) {
+                const size_t colors = format.biClrUsed ? format.biClrUsed : CountColors();
+                const size_t offset = CountColors() ? std::min(colors * sizeof(RGBQUAD), rest.size()) : 0;
+                const size_t count = std::min(wanted, rest.size() - offset);
+                std::memcpy(to, rest.data() + offset, count);
+                return count;
+            });
+        }
+    }
+    GlobalUnlock(block);
+    return loaded;
+}
+
+void CKwDib::GetFileHead(uint8_t (&head)[HeadSize]) const {
+    const uint32_t offset = static_cast<uint32_t>(HeadSize + CountColors() * sizeof(RGBQUAD));
+    const uint32_t size = offset + header.biSizeImage, reserved = 0;
+    std::memcpy(head, "BM", 2);
+    std::memcpy(head + 2, &size, 4);
+    std::memcpy(head + 6, &reserved, 4);
+    std::memcpy(head + 10, &offset, 4);
+    std::memcpy(head + FileHeaderSize, &header, sizeof header);
+}
+
+bool CKwDib::SaveBmp(std::u16string_view path) const {
+    if (!pixels) return false;
+    uint8_t head[HeadSize];
+    GetFileHead(head);
+    File file(path, File::Write);
+    file.Put(head, sizeof head);
+    file.Put(palette, CountColors() * sizeof(RGBQUAD));
+    file.Put(pixels.get(), header.biSizeImage);
+    return file.Close();
+}
+
+size_t CKwDib::SaveToMemory(void* buffer) const {
+    if (!pixels) return 0;
+    const size_t colors = CountColors() * sizeof(RGBQUAD);
+    if (buffer) {
+        uint8_t head[HeadSize];
+        GetFileHead(head);
+        auto* to = static_cast<uint8_t*>(buffer);
+        std::memcpy(to, head, sizeof head);
+        std::memcpy(to + sizeof head, palette, colors);
+        std::memcpy(to + sizeof head + colors, pixels.get(), header.biSizeImage);
+    }
+    return HeadSize + colors + header.biSizeImage;
+}
+
+bool CKwDib::LoadFile(std::u16string_view path) {
+    Free();
+    const auto info = GetFileInfo(path);
+    if (!info || info->is_folder) return false;
+    const bool loaded = KwGetFileExt(path) == u"bmp" ? LoadBmp(path) : ImgLoadWithFreeImage(path, *this);
+    if (loaded) file_size = info->size;
+    return loaded;
+}
+
+bool CKwDib::SaveFile(std::u16string_view path) const {
+    return KwGetFileExt(path) == u"bmp" ? SaveBmp(path) : ImgSaveWithFreeImage(*this, path);
+}

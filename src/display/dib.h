@@ -1,0 +1,92 @@
+// dib.h: a picture in memory, as BMP files keep it.
+#pragma once
+
+#include "morvelant_windows.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string_view>
+
+struct CKwDibDrawReq {
+    HDC dc = nullptr;
+    /// The lower left pixel of the picture, or its middle when no size is given.
+    int32_t x = 0, y = 0;
+    /// In pixels; 0 for the picture's own size.
+    uint32_t width = 0, height = 0;
+    bool clip = false;
+    /// The right and bottom pixels included.
+    RECT clip_box{};
+};
+
+/// Rows of 1, 4 or 8 bits to a pixel, which count colours of the palette, or of 24 (blue, green, red) or 32 (and
+/// alpha). The bottom row comes first, and each begins at a multiple of 4 bytes.
+class CKwDib {
+public:
+    enum Transparency { Opaque = 0, OneColor = 1, ConstantAlpha = 2 };
+
+    BITMAPINFOHEADER header{};
+    RGBQUAD palette[256]{};
+    /// Null when there is no picture.
+    std::unique_ptr<uint8_t[]> pixels;
+    /// Bytes in a row.
+    uint32_t stride = 0;
+    /// Of the file that the picture was loaded from, else 0.
+    uint64_t file_size = 0;
+
+    /* How it is drawn. */
+
+    int32_t transparency = Opaque;
+    COLORREF transparent_color = 0xFFFFFF;
+    uint8_t constant_alpha = 128;
+
+    bool HasPixels() const { return pixels != nullptr; }
+    uint8_t* GetRow(int32_t y) const { return pixels.get() + size_t{stride} * static_cast<size_t>(y); }
+    /// Of the pixel at 24 bits.
+    void GetPixelRGB(int32_t x, int32_t y, uint8_t& red, uint8_t& green, uint8_t& blue) const;
+    /// False when the picture has no such colour.
+    bool SetPalColor(int32_t index, uint8_t red, uint8_t green, uint8_t blue);
+    /// Width by height.
+    double GetAspect() const;
+
+    /// Forgets the picture, but not how it is to be drawn.
+    void Free();
+    /// Makes a black picture with sides of at least 2, and copies the rows into it when some are given.
+    bool Create(int32_t width, int32_t height, int32_t bit_count, const void* rows = nullptr);
+    /// Makes room for a picture of this size and depth, in one colour. False when there can be no such picture.
+    bool SetFormat(const BITMAPINFOHEADER& format);
+    bool CopyFrom(const CKwDib& other);
+    /// Takes another picture, turned counter-clockwise and resampled by a factor for each side. `aspect` is that of the
+    /// other's pixels by that of the place where it is drawn.
+    bool CreateRotated(const CKwDib& source, double angle, double scale_x, double scale_y, double aspect);
+
+    /// By the extension; other files than BMP need the image library.
+    bool LoadFile(std::u16string_view path);
+    bool SaveFile(std::u16string_view path) const;
+    bool LoadBmp(std::u16string_view path);
+    bool SaveBmp(std::u16string_view path) const;
+    /// The content of a BMP file. Answers its size, also for null; 0 without a picture.
+    size_t SaveToMemory(void* buffer) const;
+    bool LoadFromMemory(const void* file, size_t size);
+    /// What other programs put on the clipboard.
+    bool LoadClipboardDib(HGLOBAL block);
+
+    bool Draw(const CKwDibDrawReq& request) const;
+
+private:
+    uint32_t CountColors() const { return header.biBitCount && header.biBitCount <= 8 ? 1u << header.biBitCount : 0; }
+    template <class Read>
+    bool ReadPicture(const BITMAPINFOHEADER& format, std::span<const uint8_t> colors, Read read);
+    template <class ReadAt>
+    bool ReadBmp(std::span<const uint8_t> head, ReadAt read_at);
+    void GetFileHead(uint8_t (&head)[54]) const;
+
+    struct Part;
+    bool Blit(HDC dc, const Part& part) const;
+    bool BlitTransparent(HDC dc, const Part& part) const;
+};
+
+/// Files that are no BMP files, through the image library.
+bool ImgLoadWithFreeImage(std::u16string_view path, CKwDib& picture);
+bool ImgSaveWithFreeImage(const CKwDib& picture, std::u16string_view path);

@@ -1,0 +1,52 @@
+// transform.h: from drawing units to the pixels of a picture and back.
+#pragma once
+
+#include "geometry/box.h"
+#include "morvelant_windows.h"
+
+#include <cstdint>
+
+/// Small enough to be copied into a loop that converts many points.
+class CDispTransform {
+public:
+    /// The drawing point at the middle pixel.
+    CGePoint origin;
+    double units_per_pixel = 1;
+
+    CDispTransform() = default;
+    /// The right and bottom pixels of the rectangle are part of it.
+    CDispTransform(const RECT& pixels, const CGePoint& origin, double units_per_pixel, double rotation)
+        : origin(origin),
+          units_per_pixel(units_per_pixel),
+          rotation(rotation),
+          cosine(std::cos(rotation)),
+          sine(std::sin(rotation)),
+          center{(pixels.left + pixels.right) / 2, (pixels.top + pixels.bottom) / 2} {}
+
+    double GetRotation() const { return rotation; }
+
+    /// Pixels far outside the picture are only as far away as sums of them stay whole numbers.
+    POINT ToPixel(const CGePoint& p) const {
+        double u = p.x - origin.x, v = origin.y - p.y, round = 0.5;
+        if (rotation != 0) {
+            const double turned = u * cosine + v * sine;
+            v = v * cosine - u * sine;
+            u = turned;
+            round = 0;
+        }
+        return {CutFraction(u / units_per_pixel + round) + center.x, CutFraction(v / units_per_pixel + round) + center.y};
+    }
+    CGePoint ToWorld(POINT pixel) const {
+        const double u = (pixel.x - center.x) * units_per_pixel, v = (pixel.y - center.y) * units_per_pixel;
+        return {u * cosine - v * sine + origin.x, origin.y - (v * cosine + u * sine)};
+    }
+
+private:
+    double rotation = 0, cosine = 1, sine = 0;
+    POINT center{};
+
+    static int32_t CutFraction(double value) {
+        constexpr double farthest = 1 << 29;
+        return static_cast<int32_t>(std::max(-farthest, std::min(farthest, value)));
+    }
+};
