@@ -74,6 +74,7 @@ enum {
 #define PATCOPY 0x00F00021u
 #define DSTINVERT 0x00550009u
 enum { COLORONCOLOR = 3, HALFTONE = 4, BI_RGB = 0, DIB_RGB_COLORS = 0, CBM_INIT = 4 };
+enum { AC_SRC_OVER = 0, AC_SRC_ALPHA = 1 };
 
 typedef struct {
     LONG lfHeight, lfWidth, lfEscapement, lfOrientation, lfWeight;

@@ -83,8 +83,10 @@ private:
     void GetFileHead(uint8_t (&head)[54]) const;
 
     struct Part;
-    bool Blit(HDC dc, const Part& part) const;
+    void Blit(HDC dc, const Part& part) const;
     bool BlitTransparent(HDC dc, const Part& part) const;
+    bool HasAlpha() const;
+    const BITMAPINFO* GetInfo() const { return reinterpret_cast<const BITMAPINFO*>(&header); }
 };
 
 /// Files that are no BMP files, through the image library.

@@ -1,9 +1,10 @@
-#include "display/clip.h"
+// draw.cpp: the draw loop: what is drawn at all, and with which pen.
 #include "display/list.h"
 #include "display/pens.h"
-#include "geometry/mitre.h"
 #include "platform/clock.h"
 #include "platform/device.h"
+
+#include <optional>
 
 void CDispDrawParams::Set(HDC to, HWND of, const RECT& rect, const CGeRect& box, bool viewport) {
     dc = to;
@@ -24,84 +25,6 @@ void CDispList::SetView(const RECT& rect, const CGePoint& center, double units, 
     visible = CGeRect(center, center);
     for (const CGePoint& corner : corners) visible.AddPoint(GeRotatedPoint(center, corner, -angle));
 }
-
-/* Lines and areas. Ends that lie very far outside the picture are cut off in drawing units: as pixels they would be
- * rounded to somewhere else, and the line would run askew. */
-
-/// Wide pens draw with numbers that end at 8 million.
-constexpr double FarPixel = 1 << 21;
-
-static bool IsFar(POINT p) {
-    constexpr int32_t far = 1 << 21;
-    return p.x > far || p.x < -far || p.y > far || p.y < -far;
-}
-
-/// What of the drawing is not far.
-static CGeRect GetNearBox(const CDispList& list) {
-    CGeRect box;
-    const double size = FarPixel * list.GetUnitsPerPixel();
-    box.SetCenterSize(list.GetOrigin(), size, size);
-    return box;
-}
-
-void CDispList::DrawDot(HDC dc, const CGePoint& at) const {
-    const POINT pixel = ToPixel(at), one[] = {pixel, {pixel.x + 1, pixel.y + 1}};
-    Polyline(dc, one, 2);
-}
-
-void CDispList::DrawSegment(HDC dc, const CGePoint& from, const CGePoint& to) const {
-    POINT ends[] = {ToPixel(from), ToPixel(to)};
-    if (IsFar(ends[0]) || IsFar(ends[1])) {
-        CGePoint a = from, b = to;
-        if (!DispClipSegment(GetNearBox(*this), a, b)) return;
-        ends[0] = ToPixel(a);
-        ends[1] = ToPixel(b);
-    }
-    Polyline(dc, ends, 2);
-}
-
-void CDispList::DrawPolyline(HDC dc, const CGePoint* points, size_t count, bool close) const {
-    static std::vector<POINT> line;
-    line.clear();
-    bool far = false;
-    for (size_t i = 0; i < count; ++i) {
-        line.push_back(ToPixel(points[i]));
-        far |= IsFar(line.back());
-    }
-    if (close && count) line.push_back(line.front());
-    if (!far) {
-        Polyline(dc, line.data(), static_cast<int>(line.size()));
-        return;
-    }
-    for (size_t i = 1; i < line.size(); ++i) DrawSegment(dc, points[i - 1], points[i == count ? 0 : i]);
-}
-
-void CDispList::AddToPath(HDC dc, const CGePoint* points, size_t count) const {
-    const auto is_far = [&](const CGePoint& p) { return IsFar(ToPixel(p)); };
-    if (std::none_of(points, points + count, is_far)) return DrawPolyline(dc, points, count, false);
-    const std::vector<CGePoint> area = DispClipArea(GetNearBox(*this), {points, points + count});
-    if (area.size() > 2) DrawPolyline(dc, area.data(), area.size(), true);
-}
-
-void CDispList::FillPolygon(HDC dc, const CGePoint* points, size_t count) const {
-    BeginPath(dc);
-    AddToPath(dc, points, count);
-    EndPath(dc);
-    FillPath(dc);
-}
-
-void CDispList::FillBand(HDC dc, const CGePoint* line, size_t n, double width) const {
-    const bool closed = n > 2 && line[0] == line[n - 1];
-    std::vector<CGePoint> band(2 * n);
-    for (size_t i = 0; i < n; ++i) {
-        const CGePoint* before = i ? &line[i - 1] : closed ? &line[n - 2] : nullptr;
-        const CGePoint* after = i + 1 < n ? &line[i + 1] : closed ? &line[1] : nullptr;
-        GeOffsetVertex(before, line[i], after, width * 0.5, &band[i], &band[2 * n - 1 - i]);
-    }
-    FillPolygon(dc, band.data(), band.size());
-}
-
-/* The draw loop. */
 
 void CDispList::SetPrintMode(bool with_lineweights, bool black, double scale) {
     printing = true;
@@ -183,6 +106,7 @@ public:
         from = {box.left - device->origin.x, box.top - device->origin.y};
         width = static_cast<uint32_t>(box.right - box.left);
         height = static_cast<uint32_t>(box.bottom - box.top);
+        if (!width || !height) return;
         first = device->surface->GetRow(box.top) + box.left;
         stride = device->surface->stride;
     }
@@ -207,74 +131,88 @@ private:
     ptrdiff_t stride = 0;
 };
 
-bool CDispList::DrawGroups(HDC dc, CDispPens* pens, HWND window, bool* skipped_selected) {
-    const bool skip_selected = highlight_selected && !printing && !inside_viewport;
-    const bool culls = pass == DispPass::Normal || pass == DispPass::Highlight;
-    const uint8_t left_out = DispErased | DispHidden | (printing ? DispNotPrinted : 0);
-    // Below this size nothing can be made out; but 0 is the size of a point.
-    const double tiny = 2 * view.units_per_pixel;
-    const DotPainter dots(dc);
-    const CDispTransform to_pixels = view;
-    if (pass == DispPass::Normal) drawn.clear();
+/// One pass over the groups.
+struct CDispList::Pass {
+    const HDC dc;
+    CDispPens* const pens;
+    const HWND window;
+    const DotPainter dots{dc};
+    /// Below this size nothing can be made out; but 0 is the size of a point.
+    const double tiny;
+
     uint64_t start = GetTickCount();
     int objects = 0;
 
-    const auto set_dot = [&](const CGeRect& box, uint32_t color) {
-        if (DrawSettings.tiny_as_pixel)
-            dots.Set(to_pixels.ToPixel(box.GetLowerLeft()), pass == DispPass::Highlight ? DrawSettings.highlight.color : Resolve(color));
-    };
+    bool IsTiny(double size) const { return 0 < size && size < tiny; }
+};
+
+bool CDispList::DrawGroups(HDC dc, CDispPens* pens, HWND window, bool* skipped_selected) {
+    const bool culls = pass == DispPass::Normal || pass == DispPass::Highlight;
+    const bool only_selected = pass == DispPass::Highlight || pass == DispPass::Drag;
+    const bool skips_selected = pass == DispPass::Normal && highlight_selected && !printing && !inside_viewport;
+    const uint8_t left_out = DispErased | DispHidden | (printing ? DispNotPrinted : 0);
+    Pass run{dc, pens, window, DotPainter(dc), 2 * view.units_per_pixel};
+    if (pass == DispPass::Normal) drawn.clear();
 
     for (const Bunch& bunch : bunches) {
-        const bool all_inside = !culls || visible.ContainsRect(bunch.extents);
-        if (!all_inside && !bunch.CanTouch(visible)) continue;
+        const bool all_whole = !culls || visible.ContainsRect(bunch.extents);
+        if (!all_whole && !bunch.CanTouch(visible)) continue;
         for (const CDispGroup& group : bunch) {
-        const bool whole = all_inside || group.unbounded || visible.ContainsRect(group.extents);
-        if (!whole && !visible.Overlaps(group.extents)) continue;
-        const uint8_t state = group.GetState();
-        if (state & left_out) continue;
-        const bool selected = state & DispSelected;
-        if (pass == DispPass::Highlight || pass == DispPass::Drag) {
-            if (!selected) continue;
-        } else if (pass == DispPass::Normal && skip_selected && selected) {
-            if (skipped_selected) *skipped_selected = true;
+            const bool whole = all_whole || group.unbounded || visible.ContainsRect(group.extents);
+            if (!whole && !visible.Overlaps(group.extents)) continue;
+            const uint8_t state = group.GetState();
+            const bool selected = state & DispSelected;
+            if ((state & left_out) || (only_selected && !selected)) continue;
+            if (skips_selected && selected) {
+                *skipped_selected = true;
+                continue;
+            }
+            if (culls) {
+                if (whole && run.IsTiny(group.GetSize())) {
+                    SetDot(run, group.extents, group.color);
+                    continue;
+                }
+                if (drawn.size() < MaxDrawn) drawn.push_back({group.entity, &group});
+            }
+            if (!DrawObjects(run, group, whole)) return false;
+        }
+    }
+    return true;
+}
+
+inline void CDispList::SetDot(const Pass& run, const CGeRect& box, uint32_t color) const {
+    if (!DrawSettings.tiny_as_pixel) return;
+    run.dots.Set(ToPixel(box.GetLowerLeft()), pass == DispPass::Highlight ? DrawSettings.highlight.color : Resolve(color));
+}
+
+bool CDispList::DrawObjects(Pass& run, const CDispGroup& group, bool whole) {
+    constexpr uint16_t block_reference = 105;
+    const bool is_reference = group.entity->GetTypeCode() == block_reference;
+    for (CDispObj* object = group.first; object; object = object->next) {
+        if (is_reference && object->entity->IsHidden()) continue;
+        if (pan && object->hatch_line && !DrawSettings.pan_hatches) continue;
+        if (!whole && !object->IsUnbounded() && !visible.Overlaps(object->extents)) continue;
+        if (run.IsTiny(object->size)) {
+            SetDot(run, object->extents, object->GetMainColor());
             continue;
         }
-        if (culls) {
-            const double size = group.GetSize();
-            if (whole && 0 < size && size < tiny) {
-                set_dot(group.extents, group.color);
-                continue;
-            }
-            if (drawn.size() < MaxDrawn) drawn.push_back({group.entity, &group});
+        if (pass == DispPass::Normal) {
+            const bool fills = !pan || DrawSettings.pan_fills || (object->kind == DispChar && DrawSettings.pan_glyph_fills);
+            // Discs are drawn with a rim in any case.
+            const bool is_disc = object->kind == DispCircle || object->kind == DispArc;
+            if (!fills || is_disc || object->UsesPen()) run.pens->SelectPen(*object);
+            if (fills && object->UsesBrush()) run.pens->SelectBrush(*object);
         }
-
-        const bool is_reference = group.entity->GetTypeCode() == 105;
-        for (CDispObj* object = group.first; object; object = object->next) {
-            if (is_reference && object->entity->IsHidden()) continue;
-            if (pan && object->hatch_line && !DrawSettings.pan_hatches) continue;
-            if (!whole && !object->IsUnbounded() && !visible.Overlaps(object->extents)) continue;
-            if (pass == DispPass::Normal) {
-                const bool fills = !pan || DrawSettings.pan_fills ||
-                                   (object->kind == DispChar && DrawSettings.pan_glyph_fills);
-                if (!fills || object->UsesPen()) pens->SelectPen(*object);
-                if (fills && object->UsesBrush()) pens->SelectBrush(*object);
-            }
-            if (0 < object->size && object->size < tiny) {
-                set_dot(object->extents, object->color);
-                continue;
-            }
-            if (object->kind == DispText && pens && pass != DispPass::Highlight) pens->SetTextColor(object->color);
-            object->Draw(dc, *this);
-            if (object->kind == DispVport) {
-                int32_t active = 0;
-                if (!object->entity->IsShown() || (object->entity->QueryState(1, active) && active)) break;
-            }
-            if (!window || ++objects <= 5000) continue;
-            objects = 0;
-            if (GetTickCount() - start <= 100) continue;
-            if (IsInputWaiting(window)) return false;
-            start = GetTickCount();
+        object->Draw(run.dc, *this);
+        if (object->kind == DispVport) {
+            int32_t active = 0;
+            if (!object->entity->IsShown() || (object->entity->QueryState(1, active) && active)) break;
         }
+        if (run.window && ++run.objects > 5000) {
+            run.objects = 0;
+            if (GetTickCount() - run.start <= 100) continue;
+            if (IsInputWaiting(run.window)) return false;
+            run.start = GetTickCount();
         }
     }
     return true;

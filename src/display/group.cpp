@@ -17,7 +17,7 @@ void CDispGroup::AskState() const {
 void CDispGroup::CalcExtents() {
     unbounded = false;
     extents.SetZero();
-    color = first ? first->color : 0;
+    color = first ? first->GetMainColor() : 0;
     for (CDispObj* object = first; object; object = object->next) {
         if (object->IsUnbounded()) unbounded = true;
         object->CalcExtents();

@@ -1,5 +1,6 @@
 #include "display/linetype.h"
 
+#include "display/clip.h"
 #include "display/list.h"
 
 void CDispLinetype::SetElements(std::vector<Element> value) {
@@ -13,28 +14,48 @@ void CDispLinetype::SetElements(std::vector<Element> value) {
     }
 }
 
-CDispPatternWalk::CDispPatternWalk(const CDispLinetype& linetype, CDispList& list, HDC dc, const CGePoint& start,
-                                   double scale, double width)
+CDispPatternWalk::CDispPatternWalk(const CDispLinetype& linetype, CDispList& list, HDC dc, double scale, double width)
     : linetype(linetype),
       list(list),
       dc(dc),
-      position(start),
       scale(scale),
       half_width(width * 0.5),
-      remaining(scale * linetype.elements[0].length) {}
+      repeat(linetype.GetPatternLength() * scale) {}
+
+void CDispPatternWalk::Draw(const std::vector<CGePoint>& line) {
+    position = line.front();
+    index = 0;
+    remaining = linetype.elements[0].length * scale;
+    for (size_t i = 1; i < line.size(); ++i) WalkTo(line[i], i + 1 == line.size());
+}
 
 void CDispPatternWalk::WalkTo(const CGePoint& target, bool last) {
     const double length = GeDistance(position, target);
-    if (length < 1e-6) return;
+    if (!(length >= 1e-6 && std::isfinite(length))) return;
     const CGePoint direction((target.x - position.x) / length, (target.y - position.y) / length);
+    const auto whole_repeats = [&](double way) { return way > 0 ? std::floor(way / repeat) * repeat : 0; };
+
     CGePoint at = position;
+    double way = 0, end_of_picture = HUGE_VAL;
+    if (length > 100 * repeat) {
+        // A long line has far more dashes than can be seen: what lies well outside the picture is passed over.
+        CGeRect picture = list.GetVisibleBox();
+        picture.Scale(3, true);
+        CGePoint from = position, to = target;
+        if (!DispClipSegment(picture, from, to)) from = to = target;
+        way = whole_repeats(GeDistance(position, from));
+        at = position + direction * way;
+        end_of_picture = GeDistance(position, to);
+    }
     for (bool arrived = false; !arrived;) {
         const CDispLinetype::Element& element = linetype.elements[index];
         CGePoint to = at;
         if (remaining > 0) {
             to = at + direction * remaining;
+            way += remaining;
             arrived = (direction.x > 0 && to.x > target.x) || (direction.x < 0 && to.x < target.x) ||
-                      (direction.y > 0 && to.y > target.y) || (direction.y < 0 && to.y < target.y);
+                      (direction.y > 0 && to.y > target.y) || (direction.y < 0 && to.y < target.y) ||
+                      way > length + repeat;  // so far out that a step no longer changes the point
             if (arrived) {
                 remaining = GeDistance(target, to);
                 to = target;
@@ -56,14 +77,19 @@ void CDispPatternWalk::WalkTo(const CGePoint& target, bool last) {
         index = (index + 1) % linetype.elements.size();
         remaining = linetype.elements[index].length * scale;
         at = to;
+        if (way > end_of_picture) {
+            const double skipped = whole_repeats(length - way);
+            at = at + direction * skipped;
+            way += skipped;
+            end_of_picture = HUGE_VAL;
+        }
     }
     position = target;
 }
 
 void CDispPatternWalk::DrawDot(const CGePoint& at) {
     if (half_width <= 0) {
-        const POINT pixel = list.ToPixel(at), one[] = {pixel, {pixel.x + 1, pixel.y + 1}};
-        Polyline(dc, one, 2);
+        list.DrawDot(dc, at);
         return;
     }
     CGePoint round[12];
@@ -73,8 +99,7 @@ void CDispPatternWalk::DrawDot(const CGePoint& at) {
 
 void CDispPatternWalk::DrawDash(const CGePoint& from, const CGePoint& to) {
     if (half_width <= 0) {
-        const CGePoint ends[] = {from, to};
-        list.DrawPolyline(dc, ends, 2, false);
+        list.DrawSegment(dc, from, to);
         return;
     }
     const CGePoint along = GeUnitDirection(from, to), side(-along.y * half_width, along.x * half_width);

@@ -44,16 +44,17 @@ private:
     double pattern_length = 0;
 };
 
-/// One walk of a pattern along the points of a line. Only for a pattern that is visible.
+/// Draws one line with a pattern that is visible.
 class CDispPatternWalk {
 public:
     /// With a width, dashes and dots become areas in the brush's colour.
-    CDispPatternWalk(const CDispLinetype& linetype, CDispList& list, HDC dc, const CGePoint& start, double scale, double width);
+    CDispPatternWalk(const CDispLinetype& linetype, CDispList& list, HDC dc, double scale, double width);
 
-    /// A line never ends inside a gap, so the last point has to be told.
-    void WalkTo(const CGePoint& target, bool last);
+    void Draw(const std::vector<CGePoint>& line);
 
 private:
+    /// A line never ends inside a gap, so the last point has to be told.
+    void WalkTo(const CGePoint& target, bool last);
     void DrawDot(const CGePoint& at);
     void DrawDash(const CGePoint& from, const CGePoint& to);
     void DrawShape(const CDispLinetype::Element& element, const CGePoint& at, const CGePoint& direction);
@@ -61,9 +62,12 @@ private:
     const CDispLinetype& linetype;
     CDispList& list;
     HDC dc;
+    const double scale, half_width;
+    /// Of the whole pattern, in drawing units.
+    const double repeat;
+
     CGePoint position;
-    double scale, half_width;
     size_t index = 0;
     /// Of the current element, still to be walked.
-    double remaining;
+    double remaining = 0;
 };

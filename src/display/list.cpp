@@ -1,7 +1,12 @@
 #include "display/list.h"
 
+#include "display/curves.h"
+#include "display/dib.h"
+#include "display/image.h"
 #include "display/lines.h"
+#include "display/point.h"
 #include "display/shape.h"
+#include "display/viewport.h"
 #include "geometry/vertices.h"
 
 DispDrawSettings DrawSettings;
@@ -106,6 +111,13 @@ bool CDispList::GetEntityExtents(const CDispDbEnt* entity, CGeRect& box) const {
     return found;
 }
 
+template <class T>
+T* CDispList::Append(T* object) {
+    (last ? last->next : current->first) = object;
+    last = object;
+    return object;
+}
+
 /// Gives a new object its colours and lineweight and puts it on top of the current group.
 template <class T>
 T* CDispList::AddObject(T* object, Stamp stamp) {
@@ -116,9 +128,7 @@ T* CDispList::AddObject(T* object, Stamp stamp) {
     object->fill_color = stamp.fill ? color : 0;
     if (stamp.weighted) object->lineweight = entity.GetLineweight(part, false);
     object->raw_lineweight = static_cast<int16_t>(entity.GetLineweight(part, true));
-    (last ? last->next : current->first) = object;
-    last = object;
-    return object;
+    return Append(object);
 }
 
 template <class T>
@@ -180,6 +190,48 @@ CDispWidseg* CDispList::AddWidseg(CDispDbEnt* entity, const CGePoint& start, con
     CDispWidseg* segment = AddObject(memory->Make<CDispWidseg>(entity, CGeLine(start, end), corners, width), {.fill = true});
     segment->lineweight = 1;
     return segment;
+}
+
+CDispPoint* CDispList::AddPoint(CDispDbEnt* entity, const CGePoint& at, int32_t mode, double size) {
+    if (!current) return nullptr;
+    const bool bordered = (mode < 0 ? DrawSettings.point_mode : mode) & PointFilled;
+    return AddObject(memory->Make<CDispPoint>(entity, at, mode, size), {.border = bordered, .fill = true});
+}
+
+CDispCircle* CDispList::AddCircle(CDispDbEnt* entity, const CGePoint& center, double radius, bool filled, bool outline) {
+    if (!current) return nullptr;
+    double scale;
+    const CDispLinetype* linetype = entity->GetLinetype(scale);
+    return AddObject(memory->Make<CDispCircle>(entity, CGeCircle(center, radius), linetype, scale, filled, outline),
+                     {.border = filled, .fill = true, .weighted = true});
+}
+
+CDispArc* CDispList::AddArc(CDispDbEnt* entity, const CGeArc& arc, bool filled, bool outline) {
+    if (!current) return nullptr;
+    double scale;
+    const CDispLinetype* linetype = entity->GetLinetype(scale);
+    return AddObject(memory->Make<CDispArc>(entity, arc, linetype, scale, filled, outline),
+                     {.border = filled && arc.sector, .fill = true, .weighted = true});
+}
+
+CDispImage* CDispList::AddImage(CDispDbEnt* entity, const CKwDib* picture, const CGePoint& at, double width, double height,
+                                double angle) {
+    if (!current) return nullptr;
+    const DispPlace place{at, width, height, angle};
+    if (picture && angle != 0) {
+        auto turned = std::make_unique<CKwDib>();
+        const CGeRect box = place.GetExtents();
+        const double aspect = picture->GetAspect() / (width / height);
+        turned->CreateRotated(*picture, angle, box.GetWidth() / width, box.GetHeight() / height * aspect, aspect);
+        picture = GetOwnMemory().Keep(std::move(turned));
+    }
+    return AddWhole(memory->Make<CDispImage>(entity, picture, place));
+}
+
+CDispVport* CDispList::AddViewport(CDispDbEnt* entity, const CGeRect& frame, const CGePoint& center, CDispList* model,
+                                   double scale, double twist) {
+    if (!current) return nullptr;
+    return Append(memory->Make<CDispVport>(entity, frame, center, model, scale, twist));
 }
 
 CDispObj* CDispList::AddCustom(CDispDbEnt* entity, const CGeRect& box) {

@@ -24,8 +24,10 @@ class CDispTStyle;
 class CDispVport;
 class CDispWidseg;
 class CDispXline;
+class CGeArc;
 class CGeVertexList;
 class CKwDib;
+struct DispPlace;
 
 enum class DispPass { Normal, Highlight, Drag, DrawAll };
 
@@ -80,8 +82,8 @@ public:
     CDispWidseg* AddWidseg(CDispDbEnt* entity, const CGePoint& start, const CGePoint& end, const CGePoint (&corners)[4],
                            double width);
     CDispCircle* AddCircle(CDispDbEnt* entity, const CGePoint& center, double radius, bool filled, bool outline);
-    CDispArc* AddArc(CDispDbEnt* entity, const CGePoint& center, double radius, double start, double sweep, bool sector,
-                     bool filled, bool outline);
+    /// Only a sector can be filled.
+    CDispArc* AddArc(CDispDbEnt* entity, const CGeArc& arc, bool filled, bool outline);
     CDispImage* AddImage(CDispDbEnt* entity, const CKwDib* bitmap, const CGePoint& at, double width, double height,
                          double angle);
     CDispVport* AddViewport(CDispDbEnt* entity, const CGeRect& frame, const CGePoint& center, CDispList* model,
@@ -126,6 +128,8 @@ public:
     void FillPolygon(HDC dc, const CGePoint* points, size_t count) const;
     /// One outline of an area that a path is made of.
     void AddToPath(HDC dc, const CGePoint* points, size_t count) const;
+    /// Lines so many pixels apart, in both directions, inside a rectangle that can be turned.
+    void DrawGrid(HDC dc, const DispPlace& place, int pixels) const;
     /// Fills what lies within half the width of a line, with mitred corners.
     void FillBand(HDC dc, const CGePoint* points, size_t count, double width) const;
 
@@ -175,12 +179,18 @@ private:
         bool fill = false, weighted = false;
     };
     template <class T>
+    T* Append(T* object);
+    template <class T>
     T* AddObject(T* object, Stamp stamp);
     /// For objects that are no part of their entity but all of it.
     template <class T>
     T* AddWhole(T* object);
 
+    struct Pass;
+    /// False when waiting input has ended it. Tells whether there are selected entities, which it leaves out.
     bool DrawGroups(HDC dc, CDispPens* pens, HWND window, bool* skipped_selected);
+    bool DrawObjects(Pass& run, const CDispGroup& group, bool whole);
+    void SetDot(const Pass& run, const CGeRect& box, uint32_t color) const;
     bool IsInputWaiting(HWND window) const;
 
     std::deque<Bunch> bunches;

@@ -55,6 +55,9 @@ public:
     virtual bool UsesPen() const { return true; }
     virtual bool UsesBrush() const { return false; }
 
+    /// For when all of it is one pixel.
+    uint32_t GetMainColor() const { return UsesPen() ? color : fill_color; }
+
 protected:
     CDispObj(CDispKind kind, CDispDbEnt* entity) : entity(entity), kind(kind) {}
     ~CDispObj() = default;
@@ -73,7 +76,7 @@ public:
     CDispDbEnt* entity = nullptr;
     /// The others follow it in drawing order.
     CDispObj* first = nullptr;
-    /// Of the first object.
+    /// The main colour of the first object.
     uint32_t color = 0;
     /// Holds an unbounded object.
     bool unbounded = false;

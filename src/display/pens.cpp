@@ -54,19 +54,18 @@ int32_t CDispPens::GetPrintWidth(const CDispObj& object) const {
 }
 
 void CDispPens::SelectPen(const CDispObj& object) {
-    const uint32_t own = list.Resolve(object.color);
-    if (list.printing) return UsePen(own, GetPrintWidth(object));
-    if (list.inside_viewport) return UsePen(own, DrawSettings.show_lineweights ? GetPrintWidth(object) : 1);
-
-    uint32_t color = own;
-    int32_t width = DrawSettings.show_lineweights ? object.lineweight : 1;
-    if (list.pan) {
-        if (!DrawSettings.pan_lineweights) width = 1;
-        // An area that is not filled now is drawn as its outline, which must not vanish in the background.
-        if (!object.UsesPen()) color = DrawSettings.Resolve(object.fill_color);
-        if (!object.UsesPen() && color == DrawSettings.background) color = DrawSettings.foreground;
+    if (!object.UsesPen()) {
+        // An area without a border is drawn as its outline all the same, in its own colour; while the user pans, that
+        // must not vanish in the background.
+        const uint32_t color = list.Resolve(object.fill_color);
+        return UsePen(list.pan && color == DrawSettings.background ? DrawSettings.foreground : color, 1);
     }
-    UsePen(color, width);
+    int32_t width = 1;
+    if (list.printing || (list.inside_viewport && DrawSettings.show_lineweights))
+        width = GetPrintWidth(object);
+    else if (DrawSettings.show_lineweights && !list.inside_viewport && (!list.pan || DrawSettings.pan_lineweights))
+        width = object.lineweight;
+    UsePen(list.Resolve(object.color), std::max(width, 1));
 }
 
 void CDispPens::SelectBrush(const CDispObj& object) {

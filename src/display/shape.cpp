@@ -89,8 +89,7 @@ void CDispShape::Draw(HDC dc, CDispList& list) {
         if (part.size() < 2) return false;
         const auto& kept = ThinOut(part, units);
         if (patterned) {
-            CDispPatternWalk walk(*linetype, list, dc, kept[0], linetype_scale, band);
-            for (size_t i = 1; i < kept.size(); ++i) walk.WalkTo(kept[i], i + 1 == kept.size());
+            CDispPatternWalk(*linetype, list, dc, linetype_scale, band).Draw(kept);
         } else if (band > 0) {
             list.FillBand(dc, kept.data(), kept.size(), band);
         } else {

@@ -240,6 +240,16 @@ int SelectClipRgn(HDC dc, HGDIOBJ token) {
     return 1;
 }
 
+int ExtSelectClipRgn(HDC dc, HGDIOBJ token, int mode) {
+    DeviceContext* context = FindContext(dc);
+    const auto region = FindObject(token, GdiObject::Area);
+    if (!context || !region || mode != RGN_AND) return 0;
+    if (!context->state.is_clipped) return SelectClipRgn(dc, token);
+    context->state.clip.Intersect(static_cast<RegionObject&>(*region).region);
+    context->UpdateArea();
+    return 1;
+}
+
 int IntersectClipRect(HDC dc, int left, int top, int right, int bottom) {
     DeviceContext* context = FindContext(dc);
     if (!context) return 0;

@@ -1,5 +1,6 @@
 #include "raster/libraries.h"
 
+#include "display/dib.h"
 #include "foundation/lasting.h"
 #include "platform/module.h"
 
@@ -23,3 +24,6 @@ void ImgFreeFreeImage() {
 }
 
 bool ImgLoadEcwLibrary() { return false; }
+
+bool ImgLoadWithFreeImage(std::u16string_view, CKwDib&) { return false; }
+bool ImgSaveWithFreeImage(const CKwDib&, std::u16string_view) { return false; }

@@ -1,0 +1,37 @@
+#include "display/point.h"
+
+#include "display/list.h"
+#include "display/markers.h"
+#include "geometry/vertices.h"
+
+static int GetMarkPixels(double size, const CDispList& list) {
+    const RECT& picture = list.GetPixelRect();
+    const double height = picture.bottom - picture.top + 1.0;
+    const double pixels = size > 0 ? size / list.GetUnitsPerPixel() : size < 0 ? -size / 100 * height : 0.02 * height;
+    constexpr double most = 1 << 20;
+    return static_cast<int>(std::min(most, pixels + 0.5));
+}
+
+void CDispPoint::Draw(HDC dc, CDispList& list) {
+    const int32_t looks = mode < 0 ? DrawSettings.point_mode : mode;
+    const double chosen_size = mode < 0 ? DrawSettings.point_size : mark_size;
+    const int size = GetMarkPixels(chosen_size, list), half = chosen_size > 0 ? size / 2 : std::max(size / 2, 1);
+    const auto [x, y] = list.ToPixel(*this);
+    const bool filled = looks & PointFilled;
+
+    if (looks & PointSquare) DispDrawSquareMarker(half, dc, x, y, filled);
+    if (looks & PointCircle) DispDrawCircleMarker(half, dc, x, y, filled);
+    if (looks & PointDiamond) DispDrawDiamondMarker(half, dc, filled, x, y);
+    switch (looks & PointMark) {
+        case PointDot: list.DrawDot(dc, *this); break;
+        case PointPlus: DispDrawPlusMarker(size, dc, x, y); break;
+        case PointCross: DispDrawCrossMarker(static_cast<int>(size * int64_t{1000} / 1414), dc, x, y); break;
+        case PointTick: {
+            const POINT line[] = {{x, y}, {x, y - half}};
+            Polyline(dc, line, 2);
+            break;
+        }
+    }
+}
+
+bool CDispPoint::InsideRegion(const CGeVertexList& polygon) const { return polygon.ClassifyPoint(*this) == CGeVertexList::Inside; }

@@ -1,0 +1,33 @@
+// point.h: points, drawn as marks whose shape and size are the point's own or the drawing's.
+#pragma once
+
+#include "display/object.h"
+
+enum DispPointMode : int32_t {
+    PointDot = 0,
+    PointNothing = 1,
+    PointPlus = 2,
+    PointCross = 3,
+    PointTick = 4,
+    PointMark = 31,  ///< the bits that hold one of these
+    PointCircle = 32,
+    PointSquare = 64,
+    PointDiamond = 128,
+    PointFilled = 256,
+};
+
+class CDispPoint : public CDispObj, public CGePoint {
+public:
+    /// Bits of `DispPointMode`; below 0 the drawing's mode and size hold.
+    const int32_t mode;
+    /// Drawing units; negative: percent of the picture's height; 0: two percent.
+    const double mark_size;
+
+    CDispPoint(CDispDbEnt* entity, const CGePoint& at, int32_t mode, double size)
+        : CDispObj(DispPoint, entity), CGePoint(at), mode(mode), mark_size(size) {}
+
+    void CalcExtents() override { SetExtents(CGeRect(*this, *this)); }
+    void Draw(HDC dc, CDispList& list) override;
+    bool InsideRegion(const CGeVertexList& polygon) const override;
+    bool UsesBrush() const override { return true; }
+};

@@ -1,0 +1,108 @@
+// strokes.cpp: lines and areas given in drawing units, put on a device context.
+//
+// Ends that lie very far outside the picture are cut off in drawing units first: as pixels they would be rounded to
+// somewhere else, and the line would run askew.
+#include "display/clip.h"
+#include "display/image.h"
+#include "display/list.h"
+#include "geometry/mitre.h"
+
+/// Wide pens draw with numbers that end at 8 million.
+constexpr int32_t FarPixel = 1 << 21;
+
+static bool IsFar(POINT p) { return p.x > FarPixel || p.x < -FarPixel || p.y > FarPixel || p.y < -FarPixel; }
+
+/// What of the drawing is not far.
+static CGeRect GetNearBox(const CDispList& list) {
+    const double size = FarPixel * list.GetUnitsPerPixel();
+    CGeRect box;
+    box.SetCenterSize(list.GetVisibleBox().GetCenter(), size, size);
+    return box;
+}
+
+void CDispList::DrawDot(HDC dc, const CGePoint& at) const {
+    const POINT pixel = ToPixel(at), one[] = {pixel, {pixel.x + 1, pixel.y + 1}};
+    Polyline(dc, one, 2);
+}
+
+void CDispList::DrawSegment(HDC dc, const CGePoint& from, const CGePoint& to) const {
+    POINT ends[] = {ToPixel(from), ToPixel(to)};
+    if (IsFar(ends[0]) || IsFar(ends[1])) {
+        CGePoint a = from, b = to;
+        if (!DispClipSegment(GetNearBox(*this), a, b)) return;
+        ends[0] = ToPixel(a);
+        ends[1] = ToPixel(b);
+    }
+    Polyline(dc, ends, 2);
+}
+
+void CDispList::DrawPolyline(HDC dc, const CGePoint* points, size_t count, bool close) const {
+    static std::vector<POINT> line;
+    line.clear();
+    bool far = false;
+    for (size_t i = 0; i < count; ++i) {
+        line.push_back(ToPixel(points[i]));
+        far |= IsFar(line.back());
+    }
+    if (close && count) line.push_back(line.front());
+    if (!far) {
+        Polyline(dc, line.data(), static_cast<int>(line.size()));
+        return;
+    }
+    for (size_t i = 1; i < line.size(); ++i) DrawSegment(dc, points[i - 1], points[i == count ? 0 : i]);
+}
+
+void CDispList::AddToPath(HDC dc, const CGePoint* points, size_t count) const {
+    const auto is_far = [&](const CGePoint& p) { return IsFar(ToPixel(p)); };
+    if (std::none_of(points, points + count, is_far)) return DrawPolyline(dc, points, count, false);
+    const std::vector<CGePoint> area = DispClipArea(GetNearBox(*this), {points, points + count});
+    if (area.size() > 2) DrawPolyline(dc, area.data(), area.size(), true);
+}
+
+void CDispList::FillPolygon(HDC dc, const CGePoint* points, size_t count) const {
+    BeginPath(dc);
+    AddToPath(dc, points, count);
+    EndPath(dc);
+    FillPath(dc);
+}
+
+void CDispList::FillBand(HDC dc, const CGePoint* points, size_t count, double width) const {
+    // A point on the one before it gives no direction.
+    std::vector<CGePoint> line(points, points + count);
+    line.erase(std::unique(line.begin(), line.end()), line.end());
+    const size_t n = line.size();
+    if (n < 2) return;
+    const bool closed = n > 2 && line[0] == line[n - 1];
+    std::vector<CGePoint> band(2 * n);
+    for (size_t i = 0; i < n; ++i) {
+        const CGePoint* before = i ? &line[i - 1] : closed ? &line[n - 2] : nullptr;
+        const CGePoint* after = i + 1 < n ? &line[i + 1] : closed ? &line[1] : nullptr;
+        GeOffsetVertex(before, line[i], after, width * 0.5, &band[i], &band[2 * n - 1 - i]);
+    }
+    FillPolygon(dc, band.data(), band.size());
+}
+
+void CDispList::DrawGrid(HDC dc, const DispPlace& place, int pixels) const {
+    const double step = pixels * GetUnitsPerPixel();
+    const CGePoint along = GeDirFromAngle(place.angle), across(-along.y, along.x);
+    // Where the picture lies, as seen from the corner of the grid; of a large one few lines are in sight.
+    CGePoint corners[4];
+    visible.GetCorners(corners);
+    const auto draw = [&](const CGePoint& direction, double length, const CGePoint& side, double size) {
+        double low = HUGE_VAL, high = -HUGE_VAL;
+        for (const CGePoint& corner : corners) {
+            const CGePoint d = corner - place.at;
+            const double way = d.x * side.x + d.y * side.y;
+            low = std::min(low, way);
+            high = std::max(high, way);
+        }
+        high = std::min(high, size);
+        for (double i = std::max(1.0, std::floor(low / step)); i * step < high; ++i) {
+            const CGePoint start = place.at + side * (i * step);
+            DrawSegment(dc, start, start + direction * length);
+        }
+    };
+    if (!(step > 0)) return;
+    draw(along, place.width, across, place.height);
+    draw(across, place.height, along, place.width);
+}

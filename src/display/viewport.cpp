@@ -1,0 +1,34 @@
+#include "display/viewport.h"
+
+#include "display/image.h"
+#include "display/list.h"
+#include "display/markers.h"
+#include "geometry/line.h"
+
+void CDispVport::Draw(HDC dc, CDispList& list) {
+    const POINT low = list.ToPixel(frame.GetLowerLeft()), high = list.ToPixel(frame.GetUpperRight());
+    const RECT pixels{low.x, high.y, high.x, low.y};
+    if (model && list.GetPass() != DispPass::Drag) list.DrawModel(dc, *model, pixels, center, scale, twist);
+
+    int32_t active = 0;
+    if (entity->QueryState(1, active) && active) {
+        const int saved = SaveDC(dc);
+        const HGDIOBJ pen = CreatePen(PS_DOT, 1, 0);
+        SelectObject(dc, pen);
+        SetBkMode(dc, TRANSPARENT);
+        SetROP2(dc, R2_NOTXORPEN);
+        DispDrawThickRectOutline(pixels, dc);
+        RestoreDC(dc, saved);
+        DeleteObject(pen);
+    }
+    if (list.GetPass() == DispPass::Highlight)
+        list.DrawGrid(dc, {frame.GetLowerLeft(), frame.GetWidth(), frame.GetHeight()}, 20);
+}
+
+bool CDispVport::HitRect(const CGeRect& box, const CDispList&) const {
+    CGePoint corners[4];
+    frame.GetCorners(corners);
+    for (int i = 0; i < 4; ++i)
+        if (GeSegmentCrossesRect({corners[i], corners[(i + 1) % 4]}, box)) return true;
+    return false;
+}

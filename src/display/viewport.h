@@ -1,0 +1,22 @@
+// viewport.h: a window of a layout through which the model is seen.
+#pragma once
+
+#include "display/object.h"
+
+class CDispVport : public CDispObj {
+public:
+    /// Shows `center` of the model in the middle, at so many units of the model to one of the paper.
+    CDispVport(CDispDbEnt* entity, const CGeRect& frame, const CGePoint& center, CDispList* model, double scale, double twist)
+        : CDispObj(DispVport, entity), frame(frame), center(center), model(model), scale(scale), twist(twist) {}
+
+    void CalcExtents() override { SetExtents(frame); }
+    void Draw(HDC dc, CDispList& list) override;
+    bool HitRect(const CGeRect& box, const CDispList& list) const override;
+    bool UsesPen() const override { return false; }
+
+private:
+    CGeRect frame;
+    CGePoint center;
+    CDispList* model;
+    double scale, twist;
+};

@@ -1,0 +1,466 @@
+// draw_test.cpp: which pixels the objects of a drawing set, and which entities are drawn at all.
+#include "canvas.h"
+#include "display/curves.h"
+#include "display/point.h"
+#include "display/shape.h"
+
+static CDispShape* AddShape(Canvas& canvas, TestEntity& entity, std::vector<CGePoint> points, bool filled, bool outline = false) {
+    const auto count = static_cast<uint32_t>(points.size());
+    CDispShape* shape = canvas.list.AddShape(&entity, count, 1, filled, outline);
+    shape->SetPoints(points.data(), &count);
+    return shape;
+}
+
+TEST(DispDraw, LineWithoutItsLastPixel) {
+    Canvas canvas(100, 100);
+    canvas.request.center = {50, 50};
+    canvas.AddLine(10, 10, 60, 10);
+    EXPECT_TRUE(canvas.Draw());
+    for (int x = 10; x <= 58; ++x) EXPECT_EQ(canvas.At(x, 89), 0xFFFFFFu) << x;
+    EXPECT_EQ(canvas.Count(0xFFFFFF), 49);
+}
+
+TEST(DispDraw, PointMarks) {
+    struct Case { int32_t mode; double size; const char* picture; };
+    const Case cases[] = {
+        {PointDot, 5, "\n......."
+                      "\n......."
+                      "\n......."
+                      "\n...#..."
+                      "\n......."
+                      "\n......."
+                      "\n......."},
+        {PointNothing, 5, "\n......."
+                          "\n......."
+                          "\n......."
+                          "\n......."
+                          "\n......."
+                          "\n......."
+                          "\n......."},
+        {PointPlus, 2, "\n......."
+                       "\n...#..."
+                       "\n...#..."
+                       "\n.#####."
+                       "\n...#..."
+                       "\n...#..."
+                       "\n......."},
+        {PointCross, 3, "\n......."
+                        "\n.#...#."
+                        "\n..#.#.."
+                        "\n...#..."
+                        "\n..#.#.."
+                        "\n.#...#."
+                        "\n......."},
+        {PointTick, 4, "\n......."
+                       "\n......."
+                       "\n...#..."
+                       "\n...#..."
+                       "\n......."
+                       "\n......."
+                       "\n......."},
+        {PointSquare + PointNothing, 4, "\n......."
+                                        "\n.#####."
+                                        "\n.#...#."
+                                        "\n.#...#."
+                                        "\n.#...#."
+                                        "\n.#####."
+                                        "\n......."},
+        {PointDiamond + PointNothing, 4, "\n......."
+                                         "\n...#..."
+                                         "\n..#.#.."
+                                         "\n.#...#."
+                                         "\n..#.#.."
+                                         "\n...#..."
+                                         "\n......."},
+        {PointFilled + PointSquare + PointNothing, 4, "\n......."
+                                                      "\n.bbbbb."
+                                                      "\n.b###b."
+                                                      "\n.b###b."
+                                                      "\n.b###b."
+                                                      "\n.bbbbb."
+                                                      "\n......."},
+    };
+    for (const Case& c : cases) {
+        Canvas canvas(7, 7);
+        canvas.Add([&](TestEntity& entity) {
+            entity.border = Blue;
+            canvas.list.AddPoint(&entity, {0, 0}, c.mode, c.size);
+        });
+        canvas.Draw();
+        EXPECT_EQ(canvas.Show(), c.picture) << "mode " << c.mode;
+    }
+}
+
+TEST(DispDraw, PointFollowsTheDrawing) {
+    Canvas canvas(100, 100);
+    canvas.request.center = {50, 50};
+    canvas.Add([&](TestEntity& entity) { canvas.list.AddPoint(&entity, {30, 30}, -1, 1); });
+    canvas.Draw();
+    // Three percent of the height, drawn as a cross: two pixels to each corner.
+    EXPECT_EQ(canvas.Count(0xFFFFFF), 9);
+    EXPECT_EQ(canvas.At(28, 67) & canvas.At(32, 71) & canvas.At(28, 71) & canvas.At(32, 67) & canvas.At(30, 69), 0xFFFFFFu);
+    DrawSettings.point_mode = PointDot;
+    canvas.Draw();
+    EXPECT_EQ(canvas.Count(0xFFFFFF), 1);
+}
+
+TEST(DispDraw, AreasWithHolesAndBorders) {
+    Canvas canvas(9, 9);
+    canvas.Add([&](TestEntity& entity) {
+        entity.color = Red;
+        const CGePoint points[] = {{-4, 4}, {4, 4}, {4, -4}, {-4, -4}, {-2, 2}, {2, 2}, {2, -2}, {-2, -2}};
+        const uint32_t parts[] = {4, 4};
+        canvas.list.AddShape(&entity, 8, 2, true, false)->SetPoints(points, parts);
+    });
+    canvas.Draw();
+    EXPECT_EQ(canvas.Show(), "\nrrrrrrrr."
+                             "\nrrrrrrrr."
+                             "\nrr....rr."
+                             "\nrr....rr."
+                             "\nrr....rr."
+                             "\nrr....rr."
+                             "\nrrrrrrrr."
+                             "\nrrrrrrrr."
+                             "\n.........");
+
+    canvas.list.Clear();
+    canvas.Add([&](TestEntity& entity) {
+        entity.color = Red;
+        entity.border = Blue;
+        AddShape(canvas, entity, {{-3, 3}, {3, 3}, {3, -3}, {-3, -3}, {-3, 3}}, true, true);
+    });
+    canvas.Draw();
+    EXPECT_EQ(canvas.Show(), "\n........."
+                             "\n.bbbbbbb."
+                             "\n.brrrrrb."
+                             "\n.brrrrrb."
+                             "\n.brrrrrb."
+                             "\n.brrrrrb."
+                             "\n.brrrrrb."
+                             "\n.bbbbbbb."
+                             "\n.........");
+}
+
+TEST(DispDraw, DiscIsOneColorWithoutABorder) {
+    Canvas canvas(40, 40);
+    canvas.AddLine(-19, 19, -10, 19).color = Green;
+    canvas.Add([&](TestEntity& entity) {
+        entity.color = Red;
+        canvas.list.AddCircle(&entity, {0, 0}, 8, true, false);
+    });
+    canvas.Draw();
+    EXPECT_GT(canvas.Count(0xFF0000), 180);
+    // The pen of the line before must not be seen.
+    EXPECT_EQ(canvas.Count(0xFF0000) + canvas.Count(0xFFFFFF) + canvas.Count(0), 1600);
+    EXPECT_EQ(canvas.Count(0xFFFFFF), 9);
+}
+
+TEST(DispDraw, CurvesHavePointsForTheirSize) {
+    struct Case { double diameter, sweep; int points; };
+    // An arc has its share of the points, and two more when they are few.
+    const Case cases[] = {{10, TwoPi, 8}, {16, TwoPi, 16}, {1000, TwoPi, 120}, {2000, TwoPi, 360}, {100, HalfPi, 11}, {2000, HalfPi, 91}};
+    for (const Case& c : cases) {
+        Canvas canvas(2101, 2101);
+        CGeArc arc;
+        arc.radius = c.diameter / 2;
+        arc.start = 0;
+        arc.sweep = c.sweep;
+        std::vector<CGePoint> points;
+        if (c.sweep == TwoPi)
+            CGeCircle({}, arc.radius).GetPoints(c.points, points);
+        else
+            arc.GetPoints(c.points, points);
+        canvas.Add([&](TestEntity& entity) {
+            if (c.sweep == TwoPi)
+                canvas.list.AddCircle(&entity, {}, arc.radius, false, false);
+            else
+                canvas.list.AddArc(&entity, arc, false, false);
+        });
+        canvas.Draw();
+        const std::vector<uint32_t> curve = canvas.GetPixels();
+        canvas.list.Clear();
+        if (c.sweep == TwoPi) points.push_back(points.front());
+        canvas.Add([&](TestEntity& entity) { AddShape(canvas, entity, points, false); });
+        canvas.Draw();
+        EXPECT_TRUE(canvas.GetPixels() == curve) << c.diameter << " " << c.sweep;
+    }
+}
+
+TEST(DispDraw, PolylineIsThinnedOut) {
+    Canvas canvas(100, 20);
+    canvas.Add([&](TestEntity& entity) {
+        std::vector<CGePoint> zigzag;
+        for (int i = 0; i <= 80; ++i) zigzag.emplace_back(-40 + i, i % 2 ? 0.3 : 0);
+        AddShape(canvas, entity, zigzag, false);
+    });
+    canvas.Add([&](TestEntity& entity) { AddShape(canvas, entity, {{-40, 2}, {-40, 6}, {-30, 6}}, false); });
+    canvas.Draw();
+    EXPECT_EQ(canvas.Count(0xFFFFFF), 80 + 14);
+}
+
+TEST(DispDraw, WidthNeedsPixelsToShow) {
+    Canvas canvas(21, 21);
+    canvas.Add([&](TestEntity& entity) { AddShape(canvas, entity, {{-8, 0}, {8, 0}}, false)->width = 6; });
+    canvas.Draw();
+    EXPECT_EQ(canvas.Count(0xFFFFFF), 16 * 6);
+    canvas.request.units_per_pixel = 4;
+    canvas.Draw();
+    EXPECT_EQ(canvas.Count(0xFFFFFF), 3);
+}
+
+TEST(DispDraw, TinyThingsAreOnePixel) {
+    Canvas canvas(20, 20);
+    canvas.request.units_per_pixel = 10;
+    canvas.AddLine(0, 0, 15, 15);
+    canvas.Draw();
+    EXPECT_EQ(canvas.At(9, 9), 0xFFFFFFu);
+    EXPECT_EQ(canvas.Count(0xFFFFFF), 1);
+    DrawSettings.tiny_as_pixel = false;
+    canvas.Draw();
+    EXPECT_EQ(canvas.Count(0xFFFFFF), 0);
+
+    // An area without a border is seen in its own colour.
+    DrawSettings.tiny_as_pixel = true;
+    canvas.list.Clear();
+    canvas.Add([&](TestEntity& entity) {
+        entity.color = Red;
+        AddShape(canvas, entity, {{0, 0}, {15, 0}, {15, 15}}, true);
+    });
+    canvas.Draw();
+    EXPECT_EQ(canvas.Count(0xFF0000), 1);
+}
+
+TEST(DispDraw, FarEndsKeepTheDirection) {
+    Canvas canvas(50, 50);
+    for (const double far : {1e6, 1e9, 1e15}) {
+        canvas.list.Clear();
+        canvas.AddLine(-far, -far, far, far);
+        canvas.AddLine(0, 0, far, 0);
+        canvas.Draw();
+        for (int i = 0; i < 49; ++i) EXPECT_EQ(canvas.At(i, 48 - i), 0xFFFFFFu) << far << " " << i;
+        EXPECT_EQ(canvas.At(49, 24), 0xFFFFFFu);
+        EXPECT_EQ(canvas.At(10, 24), 0u);
+
+        canvas.list.Clear();
+        canvas.Add([&](TestEntity& entity) { AddShape(canvas, entity, {{0, 0}, {far, far}, {-far, far}}, true); });
+        canvas.Draw();
+        EXPECT_EQ(canvas.At(24, 5), 0xFFFFFFu) << far;
+        EXPECT_EQ(canvas.At(40, 23), 0u) << far;
+        EXPECT_EQ(canvas.At(24, 40), 0u) << far;
+    }
+}
+
+TEST(DispDraw, ConstructionLinesCrossThePicture) {
+    struct Case { const char* name; CGePoint base; double angle; bool ray; int left, right; };
+    const Case cases[] = {
+        {"seen from afar", {1e5, 0}, 0, false, 1, 1},      {"a ray away from the picture", {30, 0}, 0, true, 0, 0},
+        {"a ray from the middle", {0, 0}, 0, true, 0, 1},  {"a ray towards the left", {0, 0}, Pi, true, 1, 0},
+        {"far above", {0, 200}, 0, false, 0, 0},
+    };
+    for (const Case& c : cases) {
+        Canvas canvas(41, 41);
+        canvas.Add([&](TestEntity& entity) { canvas.list.AddXline(&entity, c.base, c.angle, c.ray); });
+        canvas.Draw();
+        int left = 0, right = 0;
+        for (int x = 0; x < 18; ++x) left += canvas.At(x, 20) != 0;
+        for (int x = 23; x < 41; ++x) right += canvas.At(x, 20) != 0;
+        EXPECT_EQ(left > 0, c.left) << c.name;
+        EXPECT_EQ(right > 0, c.right) << c.name;
+    }
+}
+
+TEST(DispDraw, WhatIsDrawn) {
+    Canvas canvas(20, 20);
+    TestEntity &below = canvas.AddLine(-5, 0, 5, 0), &above = canvas.AddLine(-5, 3, 5, 3);
+    above.color = Green;
+    TestLayer off;
+    const auto seen = [&] {
+        canvas.Draw();
+        return std::pair(canvas.At(9, 9) != 0, canvas.At(9, 6) != 0);
+    };
+    EXPECT_EQ(seen(), std::pair(true, true));
+    below.erased = true;
+    EXPECT_EQ(seen(), std::pair(false, true));
+    below.erased = false;
+    off.on = false;
+    above.layer = &off;
+    EXPECT_EQ(seen(), std::pair(true, false));
+
+    off.on = true;
+    off.printable = false;
+    EXPECT_EQ(seen(), std::pair(true, true));
+    canvas.list.SetPrintMode(false, true, 1);
+    EXPECT_EQ(seen(), std::pair(true, false));
+    EXPECT_EQ(seen(), std::pair(true, true)) << "a print is over after one drawing";
+
+    canvas.request.pixels = {-20, 0, 0, 19};
+    EXPECT_FALSE(canvas.Draw());
+}
+
+TEST(DispDraw, StatesThatAreCounted) {
+    // What changes by itself is asked each time; the others only after a change.
+    struct Entity : TestEntity {
+        CDispCounted<uint32_t, 1> flags;
+        mutable int asked = 0;
+        uint8_t GetState() const override {
+            ++asked;
+            return flags & 1 ? DispErased | DispNotShown : 0;
+        }
+    } entity;
+    Canvas canvas(20, 20);
+    canvas.list.BeginGroup(&entity);
+    canvas.list.AddLine(&entity, {-5, 0}, {5, 0}, false);
+    canvas.list.EndGroup();
+    canvas.Draw();
+    const int asked = entity.asked;
+    canvas.Draw();
+    entity.flags |= 2;
+    canvas.Draw();
+    EXPECT_EQ(entity.asked, asked);
+    EXPECT_EQ(canvas.Count(0xFFFFFF), 10);
+    EXPECT_TRUE(canvas.list.GetExtents().IsNonZero());
+    entity.flags |= 1;
+    canvas.Draw();
+    EXPECT_EQ(canvas.Count(0xFFFFFF), 0);
+    EXPECT_TRUE(canvas.list.GetExtents().IsZero());
+}
+
+TEST(DispDraw, SelectedEntitiesAreHighlighted) {
+    Canvas canvas(20, 20);
+    DrawSettings.highlight = {PS_SOLID, 1, Blue};
+    TestEntity& entity = canvas.Add([&](TestEntity& e) { AddShape(canvas, e, {{-8, 8}, {8, 8}, {8, -8}, {-8, -8}, {-8, 8}}, true); });
+    entity.selected = true;
+    canvas.Draw();
+    EXPECT_EQ(canvas.Count(0xFFFFFF), 0);
+    EXPECT_GT(canvas.Count(0x0000FF), 64);
+    EXPECT_GT(canvas.Count(0), 400 - 17 * 17) << "a hatch, not an area";
+
+    canvas.request.drag = true;
+    DrawSettings.drag = {PS_SOLID, 1, Green};
+    canvas.Draw();
+    EXPECT_EQ(canvas.Count(0x00FF00), 64);
+    canvas.request.drag = false;
+    canvas.list.SetPrintMode(false, false, 1);
+    canvas.Draw();
+    EXPECT_EQ(canvas.Count(0xFFFFFF), 256);
+}
+
+TEST(DispDraw, Lineweights) {
+    Canvas canvas(40, 40);
+    canvas.Add([&](TestEntity& entity) {
+        entity.lineweight = 5;
+        entity.raw_lineweight = 300;
+        canvas.list.AddLine(&entity, {-30, 0}, {30, 0}, false);
+    });
+    const auto get_width = [&] {
+        canvas.Draw();
+        return canvas.Count(0xFFFFFF) / 40;
+    };
+    EXPECT_EQ(get_width(), 5);
+    DrawSettings.show_lineweights = false;
+    EXPECT_EQ(get_width(), 1);
+    // Three millimetres of paper, and half of them for a print at scale 2 whose lineweights stay.
+    canvas.list.SetPrintMode(true, false, 2);
+    EXPECT_EQ(get_width(), 3);
+    canvas.list.SetPrintMode(false, false, 3);
+    EXPECT_EQ(get_width(), 1);
+}
+
+TEST(DispDraw, Panning) {
+    Canvas canvas(40, 40);
+    canvas.request.pan = true;
+    canvas.Add([&](TestEntity& entity) {
+        entity.color = 0;
+        AddShape(canvas, entity, {{-8, 8}, {8, 8}, {8, -8}, {-8, -8}, {-8, 8}}, true);
+    });
+    canvas.Draw();
+    EXPECT_EQ(canvas.Count(0xFFFFFF), 64) << "the outline of a black area on black";
+    TestEntity& hatch = canvas.AddLine(-15, 15, 15, 15);
+    canvas.list.ReuseGroup(&hatch);
+    canvas.list.AddLine(&hatch, {-15, 15}, {15, 15}, true)->hatch_line = true;
+    canvas.list.EndGroup();
+    canvas.Draw();
+    EXPECT_EQ(canvas.Count(0xFFFFFF), 64);
+    DrawSettings.pan_fills = DrawSettings.pan_hatches = true;
+    canvas.Draw();
+    EXPECT_EQ(canvas.Count(0xFFFFFF), 30);
+}
+
+TEST(DispDraw, ViewportShowsTheModelInItsFrameOnly) {
+    Canvas model(10, 10), paper(40, 40);
+    model.AddLine(-100, 0, 100, 0);
+    TestEntity& entity = paper.Add([&](TestEntity& e) {
+        paper.list.AddViewport(&e, {-10, -10, 10, 10}, {0, 0}, &model.list, 1, 0);
+        paper.list.AddLine(&e, {-100, 5}, {100, 5}, false);
+    });
+    paper.request.pixels = {5, 0, 34, 39};
+    paper.AddLine(-100, -5, 100, -5);
+    paper.Draw();
+    const int middle = (5 + 34) / 2;
+    EXPECT_EQ(paper.At(middle - 10, 19), 0xFFFFFFu);
+    EXPECT_EQ(paper.At(middle - 11, 19), 0u);
+    EXPECT_EQ(paper.At(middle + 11, 19), 0u);
+    // What follows is clipped to the paper's rectangle again.
+    EXPECT_EQ(paper.At(5, 24), 0xFFFFFFu);
+    EXPECT_EQ(paper.At(4, 24), 0u);
+    EXPECT_EQ(paper.At(35, 24), 0u);
+    EXPECT_EQ(paper.At(middle, 14), 0xFFFFFFu);
+    entity.active = true;
+    paper.Draw();
+    EXPECT_EQ(paper.At(middle, 14), 0u) << "the frame of the viewport being edited is not drawn";
+
+    // A viewport that shows itself ends somewhere.
+    paper.Add([&](TestEntity& e) { paper.list.AddViewport(&e, {-10, -10, 10, 10}, {0, 0}, &paper.list, 1, 0); });
+    EXPECT_TRUE(paper.Draw());
+}
+
+TEST(DispDraw, TurnedViews) {
+    Canvas canvas(21, 21);
+    canvas.AddLine(0, 0, 8, 0);
+    canvas.request.center = {0, 0};
+    canvas.request.rotation = HalfPi;
+    canvas.Draw();
+    EXPECT_EQ(canvas.At(10, 4), 0xFFFFFFu);
+    EXPECT_EQ(canvas.At(14, 10), 0u);
+    const CGePoint back = canvas.list.ToWorld({10, 4});
+    EXPECT_NEAR(back.x, 6, 1e-9);
+    EXPECT_NEAR(back.y, 0, 1e-9);
+}
+
+TEST(DispDraw, WaitingInputEndsIt) {
+    DriveReset();
+    WNDCLASSW window_class{};
+    window_class.lpfnWndProc = DefWindowProcW;
+    window_class.lpszClassName = u"DispDraw";
+    RegisterClassW(&window_class);
+    const HWND window = CreateWindowExW(0, u"DispDraw", u"", WS_POPUP | WS_VISIBLE, 0, 0, 50, 50, nullptr, nullptr, nullptr, nullptr);
+    MSG message;
+    while (PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) DispatchMessageW(&message);
+
+    struct Slow : TestEntity {
+        void Draw(HDC, CDispList&) override { DriveClock(1); }
+        uint8_t GetState() const override { return 0; }
+    } slow;
+    Canvas canvas(20, 20);
+    canvas.list.BeginGroup(&slow);
+    for (int i = 0; i < 20000; ++i) canvas.list.AddCustom(&slow, {-5, -5, 5, 5});
+    canvas.list.EndGroup();
+    canvas.request.window = window;
+    struct Case { const char* name; UINT message; WPARAM key; bool pan, finished; };
+    const Case cases[] = {
+        {"nothing waits", 0, 0, true, true},
+        {"a wheel", WM_MOUSEWHEEL, 0, false, false},
+        {"a mouse that moves over a picture at rest", WM_MOUSEMOVE, 0, false, true},
+        {"a mouse that pans", WM_MOUSEMOVE, 0, true, false},
+        {"a key that pans", WM_KEYDOWN, VK_LEFT, false, false},
+        {"a key that does not", WM_KEYDOWN, VK_RETURN, false, true},
+    };
+    for (const Case& c : cases) {
+        if (c.message) PostMessageW(window, c.message, c.key, 0);
+        canvas.request.pan = c.pan;
+        EXPECT_EQ(canvas.Draw(), c.finished) << c.name;
+        while (PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) {}
+    }
+    DestroyWindow(window);
+    DriveReset();
+}
