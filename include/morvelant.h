@@ -352,6 +352,51 @@ MORVELANT_API int32_t qmBlockUnselect(void* block);
 MORVELANT_API void* qmBlockGetFirstSel(void* block);
 MORVELANT_API void* qmBlockGetNextSel(void* block);
 
+/* ---- Views ------------------------------------------------------------------------------------------------------ */
+
+/* A view or layout is a record of table 7. All coordinates are drawing units. */
+
+/** Looks at a box around a centre; a width or height that is not above 0 keeps the size. A window follows when it is
+ *  painted next. */
+MORVELANT_API int32_t qmViewSetRect(void* view, double x, double y, double width, double height);
+
+/** The same with two corners. */
+MORVELANT_API int32_t qmViewSetRect2(void* view, double x1, double y1, double x2, double y2);
+
+/** The area that the view keeps to while its limits are on (property 1375). Those of a layout are its paper. */
+MORVELANT_API int32_t qmViewSetLimits(void* view, double x1, double y1, double x2, double y2);
+
+/** The origin has to lie within the limits. */
+MORVELANT_API int32_t qmViewSetGrid(void* view, double x, double y, double step_x, double step_y);
+
+/** The paper of a layout: a size code above 0, or with 0 a width and height in millimetres; a negative code only turns
+ *  the paper. */
+MORVELANT_API int32_t qmViewSetPaperSize(void* view, int32_t code, int32_t landscape, double width, double height);
+
+/** Makes what the view shows anew, for one entity or with 0 for all. */
+MORVELANT_API int32_t qmViewRegen(void* view, void* entity);
+
+/** The topmost entity that touches the square around a point, `distance` being half its side. Those on locked layers
+ *  are not found. */
+MORVELANT_API void* qmViewGetEntByPoint(void* view, double x, double y, double distance);
+
+/** Finds the entities inside a rectangle, or also those that cross it; four zeros stand for all that is visible. At most
+ *  `most` are kept for `qmViewGetEntity`; a negative number sets no limit. Answers how many. */
+MORVELANT_API int32_t qmViewGetEntsByRect(void* view, double x1, double y1, double x2, double y2, int32_t crossing,
+                                          int32_t most);
+
+/** An entity that the last search found, by its index from 0. Index -1 forgets them all. */
+MORVELANT_API void* qmViewGetEntity(int32_t index);
+
+/** Draws a rectangle, or with four zeros everything, into a picture file with so many pixels for one drawing unit. The
+ *  extension says what kind of file it is. */
+MORVELANT_API int32_t qmViewRasterize(void* view, const char16_t* file, double x1, double y1, double x2, double y2,
+                                      double scale);
+
+/** The same as the content of a BMP file. Answers its size, also when no buffer is given. */
+MORVELANT_API int32_t qmViewRasterizeMem(void* view, void* buffer, double x1, double y1, double x2, double y2,
+                                         double scale);
+
 /* ---- Without effect -------------------------------------------------------------------------------------------- */
 
 /* Older hosts still call these. They do nothing and answer 0. */

@@ -16,19 +16,17 @@
 class QmDbBlock;
 class QmDbEntity;
 class QmGrip;
+struct KwOptions;
 struct QmDrawingHeader;
+struct QmPaintCtx;
 
 enum QmViewColor : int32_t { ColorBackground = 1, ColorCursor = 2, ColorForeground = 3 };
 
-/// Everything but the name and the block of a view: commands and previews work on copies of it.
-class CDorvaView {
-public:
-    static constexpr size_t MaxHistory = 100;
-
+/// Which part of a drawing is shown, and on which pixels.
+struct CDorvaFrame {
     /// What the user asked to see, and what the pixels in fact cover.
     CGeRect view_box, visible_box;
-    CGeRect limits;
-    CGePoint limits_low, limits_high;
+    /// Nothing outside the limits is shown.
     bool has_limits = false;
 
     /// Drawing units; equal in x and y and always positive.
@@ -37,7 +35,17 @@ public:
     double origin_x = 0, origin_y = 0;
     int32_t pixel_x = 0, pixel_y = 0;
     double pixel_width = 0, pixel_height = 0;
+    /// The pixels are a part of a larger picture, in which nothing else may be drawn on.
     bool explicit_origin = false;
+};
+
+/// Everything but the name and the block of a view: commands and previews work on copies of it.
+class CDorvaView : public CDorvaFrame {
+public:
+    static constexpr size_t MaxHistory = 100;
+
+    CGeRect limits;
+    CGePoint limits_low, limits_high;
 
     bool grid_on = true, grid_snap_on = false, ortho_on = false;
     CGePoint grid_origin, grid_step{1, 1};
@@ -85,11 +93,15 @@ public:
     void SetPixelSize(int32_t width, int32_t height);
     void UpdateTransform();
     void SetViewBox(const CGeRect& box);
+    const CGeRect& GetShownBox() const { return visible_box.IsZero() ? view_box : visible_box; }
 
-    /// The transform and the history, for drawing elsewhere in between.
-    struct Saved;
-    std::shared_ptr<Saved> SaveState() const;
-    void RestoreState(const Saved& saved);
+    /// For drawing elsewhere in between.
+    struct Saved {
+        CDorvaFrame frame;
+        std::vector<CGeRect> history;
+    };
+    Saved SaveState() const { return {*this, history}; }
+    void RestoreState(Saved saved);
 
     void Zoom(double factor, const CGePoint* about);
     void ZoomIn(const CGePoint* about);
@@ -114,6 +126,9 @@ public:
 
     uint32_t GetColor(int32_t role, bool paper = false) const;
 
+    /// False when waiting input has ended it.
+    bool Paint(const QmPaintCtx& request);
+
     /// Of everything that is shown.
     const CGeRect& GetExtents() const { return list.GetExtents(); }
     bool GetSelExtents(CGeRect& box) const;
@@ -134,6 +149,12 @@ public:
 
 private:
     void ApplyLimits();
+    /// A box around another one, or for one without a size, around its place.
+    CGeRect Surround(CGeRect box, double factor) const;
+    /// A colour of the drawing, or without one of the options.
+    uint32_t GetScreenColor(uint32_t QmDrawingHeader::*own, uint32_t KwOptions::*common) const;
+    void DrawPaper(HDC dc) const;
+    void DrawGrid(HDC dc) const;
 
     /// Visible boxes, the latest last.
     std::vector<CGeRect> history;
@@ -159,6 +180,7 @@ public:
     bool LoadRecord(CKwStream& stream) override;
     bool IsFixed() const override { return fixed; }
 
+    void SetPaper(const QmPaperSize& paper);
     /// Paper cannot be bound to a view of the model, nor the model to a layout.
     bool SetBlock(QmDbBlock* value, bool regen);
     void UpdateBasePoint();

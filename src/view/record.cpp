@@ -71,6 +71,12 @@ void QmDbView::ForgetDisplay(const QmDbBlock& changed) {
 
 bool QmDbView::IsHiddenName() const { return !fixed && !IsLayout() && GetName().starts_with(u'*'); }
 
+void QmDbView::SetPaper(const QmPaperSize& paper) {
+    page->paper = paper;
+    // The limits of a layout are its paper.
+    if (IsLayout() && limits.IsNonZero()) SetLimits(limits_low, limits_high);
+}
+
 /* Grips. */
 
 bool QmDbView::SnapToGrip(CGePoint& point, const CGePoint* apart_from, double tolerance) {

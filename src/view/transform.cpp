@@ -14,17 +14,8 @@ CDorvaView::CDorvaView(const QmDrawingHeader* header) : header(header) {
 }
 
 CDorvaView::CDorvaView(const CDorvaView& other)
-    : view_box(other.view_box),
-      visible_box(other.visible_box),
+    : CDorvaFrame(other),
       limits(other.limits),
-      has_limits(other.has_limits),
-      units_per_pixel(other.units_per_pixel),
-      origin_x(other.origin_x),
-      origin_y(other.origin_y),
-      pixel_x(other.pixel_x),
-      pixel_y(other.pixel_y),
-      pixel_width(other.pixel_width),
-      pixel_height(other.pixel_height),
       grid_on(other.grid_on),
       grid_snap_on(other.grid_snap_on),
       ortho_on(other.ortho_on),
@@ -42,14 +33,16 @@ CDorvaView::CDorvaView(const CDorvaView& other)
       show_block_base(other.show_block_base),
       block_base(other.block_base),
       history(other.history) {
+    explicit_origin = false;
     osnap.owner = polar.owner = this;
 }
 
 /* Pixels and drawing points. */
 
+/// Cuts the fraction off. Far outside the picture, pixels are only as far away as sums of them stay whole numbers.
 static int32_t ToPixel(double value) {
     constexpr double farthest = 1 << 29;
-    return static_cast<int32_t>(std::clamp(value + 0.5, -farthest, farthest));
+    return static_cast<int32_t>(std::max(-farthest, std::min(farthest, value + 0.5)));
 }
 
 POINT CDorvaView::WorldToPixel(double x, double y) const {
@@ -71,8 +64,8 @@ void CDorvaView::SetPixelRect(int32_t left, int32_t top, int32_t right, int32_t 
     if (is_explicit || (has_size && (left >= 0 || top >= 0))) {
         pixel_x = left;
         pixel_y = top;
-        pixel_width = right - left + 1.0;
-        pixel_height = bottom - top + 1.0;
+        pixel_width = 1.0 + right - left;
+        pixel_height = 1.0 + bottom - top;
         explicit_origin = true;
     } else if (has_size) {
         SetPixelSize(right, bottom);
@@ -103,42 +96,21 @@ void CDorvaView::UpdateTransform() {
     visible_box.SetCenterSize(view_box.GetCenter(), pixel_width * units_per_pixel, pixel_height * units_per_pixel);
     origin_x = visible_box.xmin;
     origin_y = visible_box.ymax;
-    if (has_limits && limits.IsNonZero()) ApplyLimits();
+    if (has_limits) ApplyLimits();
 }
 
 void CDorvaView::SetViewBox(const CGeRect& box) { view_box = visible_box = box; }
 
-struct CDorvaView::Saved {
-    CGeRect view_box, visible_box;
-    double units_per_pixel, origin_x, origin_y;
-    int32_t pixel_x, pixel_y;
-    double pixel_width, pixel_height;
-    bool explicit_origin;
-    std::vector<CGeRect> history;
-};
-
-std::shared_ptr<CDorvaView::Saved> CDorvaView::SaveState() const {
-    return std::make_shared<Saved>(Saved{view_box, visible_box, units_per_pixel, origin_x, origin_y, pixel_x, pixel_y,
-                                         pixel_width, pixel_height, explicit_origin, history});
-}
-
-void CDorvaView::RestoreState(const Saved& saved) {
-    view_box = saved.view_box;
-    visible_box = saved.visible_box;
-    units_per_pixel = saved.units_per_pixel;
-    origin_x = saved.origin_x;
-    origin_y = saved.origin_y;
-    pixel_x = saved.pixel_x;
-    pixel_y = saved.pixel_y;
-    pixel_width = saved.pixel_width;
-    pixel_height = saved.pixel_height;
-    explicit_origin = saved.explicit_origin;
-    history = saved.history;
+void CDorvaView::RestoreState(Saved saved) {
+    static_cast<CDorvaFrame&>(*this) = saved.frame;
+    history = std::move(saved.history);
 }
 
 /* Limits. */
 
 void CDorvaView::ApplyLimits() {
+    // Limits without an area would shrink the view to nothing.
+    if (!(limits.GetWidth() > 0 && limits.GetHeight() > 0 && pixel_height > 0)) return;
     CGeRect room = limits;
     const double margin = 2 * units_per_pixel;
     room = CGeRect(room.xmin - margin, room.ymin - margin, room.xmax + margin, room.ymax + margin);
@@ -179,15 +151,17 @@ void CDorvaView::SetLimits(const CGePoint& low, const CGePoint& high) {
 
 void CDorvaView::SetHasLimits(bool on) {
     has_limits = on;
-    if (on && limits.IsNonZero() && pixel_height > 0) ApplyLimits();
+    if (on) ApplyLimits();
 }
 
 /* Zoom and pan. */
 
+constexpr double SmallestView = 0.001, LargestView = 1e9;
+
 /// Whether a view of that size can be shown and computed with.
 static bool IsViewSize(double width, double height) {
     const double larger = std::max(width, height);
-    return 0.001 < larger && larger < 1e9;
+    return SmallestView < larger && larger < LargestView;
 }
 
 void CDorvaView::Zoom(double factor, const CGePoint* about) {
@@ -211,28 +185,27 @@ void CDorvaView::ZoomBox(const CGeRect& box) {
     UpdateTransform();
 }
 
+CGeRect CDorvaView::Surround(CGeRect box, double factor) const {
+    if (std::max(box.GetWidth(), box.GetHeight()) > SmallestView)
+        box.Scale(factor, true);
+    else
+        box.SetCenterSize(box.GetCenter(), view_box.GetWidth(), view_box.GetHeight());
+    return box;
+}
+
 void CDorvaView::ZoomExtents(bool with_base_point) {
     CGeRect box = GetExtents();
     if (box.IsZero()) box = CGeRect(0, 0, 100, 100);
     if (with_base_point && show_block_base) box.AddPoint(block_base);
     if (IsLayout()) box.AddRect(ViewGetPaperBox(*page));
-    // A single point is looked at from where we are.
-    if (IsViewSize(box.GetWidth(), box.GetHeight()))
-        box.Scale(1.01, true);
-    else
-        box.SetCenterSize(box.GetCenter(), view_box.GetWidth(), view_box.GetHeight());
-    view_box = box;
+    view_box = Surround(box, 1.01);
     UpdateTransform();
 }
 
 bool CDorvaView::ZoomSelection() {
     CGeRect box;
     if (!GetSelExtents(box)) return false;
-    if (IsViewSize(box.GetWidth(), box.GetHeight()))
-        box.Scale(1.5, true);
-    else
-        box.SetCenterSize(box.GetCenter(), view_box.GetWidth(), view_box.GetHeight());
-    ZoomBox(box);
+    ZoomBox(Surround(box, 1.5));
     return true;
 }
 
@@ -294,26 +267,6 @@ void CDorvaView::PushHistory(int32_t tag) {
 }
 
 /* What there is to see. */
-
-uint32_t CDorvaView::GetColor(int32_t role, bool paper) const {
-    const bool on_paper = paper || IsLayout();
-    if (!header) {
-        switch (role) {
-            case ColorBackground: return on_paper ? Options->color_paper : Options->color_back_model;
-            case ColorCursor: return on_paper ? Options->color_cursor_paper : Options->color_cursor_model;
-            case ColorForeground: return on_paper ? Options->color_fore_paper : Options->color_fore_model;
-        }
-        return 0;
-    }
-    switch (role) {
-        case ColorBackground: return on_paper ? header->paper : header->back_model;
-        case ColorCursor: return on_paper ? header->cursor_paper : header->cursor_model;
-        case ColorForeground: return on_paper ? header->fore_paper : header->fore_model;
-    }
-    return 0;
-}
-
-KwColor ViewGetForeground(const QmDbView& view) { return view.GetColor(ColorForeground); }
 
 KwColor ViewGetCurrentLayerColor(const QmDbView& view) {
     const auto* layer = static_cast<const QmDbLayer*>(view.CDorvaView::drawing->layers->active);

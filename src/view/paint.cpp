@@ -1,0 +1,153 @@
+// paint.cpp: how a view is painted: the background or the paper, the drawing, and the grid over it.
+#include "view/paint.h"
+
+#include "database/drawing.h"
+#include "database/view.h"
+#include "foundation/events.h"
+#include "foundation/handle.h"
+#include "foundation/options.h"
+
+#include <cmath>
+
+/* Colours. */
+
+uint32_t CDorvaView::GetScreenColor(uint32_t QmDrawingHeader::*own, uint32_t KwOptions::*common) const {
+    return header ? header->*own : (*Options).*common;
+}
+
+uint32_t CDorvaView::GetColor(int32_t role, bool paper) const {
+    using H = QmDrawingHeader;
+    using O = KwOptions;
+    static constexpr struct {
+        uint32_t H::*own;
+        uint32_t O::*common;
+    } colors[][2] = {{{&H::back_model, &O::color_back_model}, {&H::paper, &O::color_paper}},
+                     {{&H::cursor_model, &O::color_cursor_model}, {&H::cursor_paper, &O::color_cursor_paper}},
+                     {{&H::fore_model, &O::color_fore_model}, {&H::fore_paper, &O::color_fore_paper}}};
+    if (role < ColorBackground || role > ColorForeground) return 0;
+    const auto& [own, common] = colors[role - 1][paper || IsLayout()];
+    return GetScreenColor(own, common);
+}
+
+KwColor ViewGetForeground(const QmDbView& view) { return view.GetColor(ColorForeground); }
+
+/* Painting. */
+
+/// Everything that drawing takes from the options and from the drawing.
+static void UpdateDrawSettings(const CDorvaView& view, uint32_t foreground) {
+    const KwOptions& options = *Options;
+    const KwUnits& units = view.header ? static_cast<const KwUnits&>(*view.header) : options;
+    DrawSettings = {
+        .tiny_as_pixel = options.pixel_entities,
+        .low_resolution_pan = options.pan_low_resolution,
+        .point_mode = units.pdmode,
+        .point_size = units.pdsize,
+        .foreground = foreground,
+        .background = view.GetColor(ColorBackground),
+        .highlight = {options.select_pen_style, options.select_pen_size, options.select_pen_color},
+        .drag = {options.drag_pen_style, options.drag_pen_size, options.drag_pen_color},
+        .glyph_box_size = options.char_box_size,
+        .glyph_fill_size = options.char_fill_size,
+        .show_lineweights = view.show_lineweights,
+        .pan_fills = options.pan_filling,
+        .pan_hatches = options.pan_hatch,
+        .pan_wide_lines = options.pan_pline_width,
+        .pan_lineweights = options.pan_lineweight,
+        .pan_linetypes = options.pan_linetype,
+        .pan_glyph_fills = options.pan_fill_chars,
+        .pan_glyph_boxes = options.pan_rect_chars,
+    };
+}
+
+bool CDorvaView::Paint(const QmPaintCtx& request) {
+    if (request.view) request.view->Refresh();
+    const HDC dc = request.dc;
+    const RECT whole = GetPixelRect();
+    const RECT pixels{whole.left, whole.top, whole.right - 1, whole.bottom - 1};
+
+    if (!request.print) {
+        const uint32_t color = IsLayout() ? GetScreenColor(&QmDrawingHeader::back_paper, &KwOptions::color_back_paper)
+                                          : GetColor(ColorBackground);
+        const HGDIOBJ background = CreateSolidBrush(color);
+        FillRect(dc, &whole, background);
+        DeleteObject(background);
+        if (IsLayout()) DrawPaper(dc);
+    }
+    const auto tell_host = [&](int32_t stage) {
+        if (request.view)
+            HostEvents.Paint.Fire(request.window, KwToHandle(request.view), stage, dc, pixels.left, pixels.top, pixels.right,
+                                  pixels.bottom);
+    };
+    tell_host(0);
+
+    // What the host has done may have painted another view.
+    UpdateDrawSettings(*this, GetColor(ColorForeground, request.print));
+    if (request.print) list.SetPrintMode(request.print->scale_lineweights, request.print->all_black, request.print->scale);
+    CDispDrawParams drawing;
+    drawing.Set(dc, request.input, pixels, visible_box, false);
+    drawing.pan = request.pan;
+    if (!list.Draw(drawing)) return false;
+
+    if (!request.print && grid_on) DrawGrid(dc);
+    tell_host(1);
+    return true;
+}
+
+/// The sheet of a layout, and its shadow.
+void CDorvaView::DrawPaper(HDC dc) const {
+    const CGeRect paper = ViewGetPaperBox(*page);
+    const auto fill = [&](CGeRect box, uint32_t border, uint32_t inside) {
+        const POINT a = PointToPixel(box.GetLowerLeft()), b = PointToPixel(box.GetUpperRight());
+        const POINT corners[] = {a, {a.x, b.y}, b, {b.x, a.y}};
+        const HGDIOBJ pen = CreatePen(PS_SOLID, 1, border), brush = CreateSolidBrush(inside);
+        const HGDIOBJ old_pen = SelectObject(dc, pen), old_brush = SelectObject(dc, brush);
+        Polygon(dc, corners, 4);
+        SelectObject(dc, old_pen);
+        SelectObject(dc, old_brush);
+        DeleteObject(pen);
+        DeleteObject(brush);
+    };
+    CGeRect shadow = paper;
+    const double away = std::max(paper.GetWidth(), paper.GetHeight()) / 125;
+    shadow.Offset(away, -away);
+    const uint32_t dark = GetScreenColor(&QmDrawingHeader::paper_shadow, &KwOptions::color_paper_shadow);
+    fill(shadow, dark, dark);
+    fill(paper, RGB(96, 96, 96), GetScreenColor(&QmDrawingHeader::paper, &KwOptions::color_paper));
+}
+
+void CDorvaView::DrawGrid(HDC dc) const {
+    CGeRect area = visible_box;
+    if (IsLayout()) {
+        const CGeRect paper = ViewGetPaperBox(*page);
+        if (!area.Overlaps(paper)) return;
+        area = CGeRect(std::max(area.xmin, paper.xmin), std::max(area.ymin, paper.ymin), std::min(area.xmax, paper.xmax),
+                       std::min(area.ymax, paper.ymax));
+    }
+    const auto for_each_point = [&](const CGePoint& step, auto draw) {
+        const auto first = [](double from, double origin, double step) { return std::ceil((from - origin) / step); };
+        for (double i = first(area.xmin, grid_origin.x, step.x);; ++i) {
+            const double x = grid_origin.x + i * step.x;
+            if (!(x <= area.xmax)) break;
+            for (double j = first(area.ymin, grid_origin.y, step.y);; ++j) {
+                const double y = grid_origin.y + j * step.y;
+                if (!(y <= area.ymax)) break;
+                draw(WorldToPixel(x, y));
+            }
+        }
+    };
+    // Black under this mode is the reverse of what is there, so that the grid shows on any colour.
+    const int old_mode = SetROP2(dc, R2_NOTXORPEN);
+    const auto dot = [=](POINT p) { SetPixelV(dc, p.x, p.y, 0); };
+    const CGePoint bold(grid_step.x * bold_step_x, grid_step.y * bold_step_y);
+    const auto is_wide_enough = [&](const CGePoint& step) { return std::min(step.x, step.y) >= 20 * units_per_pixel; };
+    if (is_wide_enough(grid_step)) {
+        for_each_point(grid_step, dot);
+        for_each_point(bold, [=](POINT p) {
+            for (const POINT beside : {POINT{p.x - 1, p.y}, POINT{p.x + 1, p.y}, POINT{p.x, p.y - 1}, POINT{p.x, p.y + 1}})
+                dot(beside);
+        });
+    } else if (is_wide_enough(bold)) {
+        for_each_point(bold, dot);
+    }
+    SetROP2(dc, old_mode);
+}
