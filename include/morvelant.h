@@ -230,6 +230,29 @@ MORVELANT_API int32_t qmFillet(double radius, double apex, double tangent);
 /** A point of the result: 0 the far end of the first line, 1 to 3 the arc's start, middle and end, 4 the far end of the
  *  second line, 5 and 6 the corner. */
 MORVELANT_API int32_t qmFilletGetPoint(int32_t index, double* x, double* y);
+
+/* ---- Properties ------------------------------------------------------------------------------------------------ */
+
+/* Every value of every object has a number. With 0 for the object they are values of the engine itself.
+ * What is not there reads as 0 or an empty text. Writing answers whether the value was taken. */
+
+MORVELANT_API int32_t qmPropGetBool(void* object, int32_t property);
+MORVELANT_API int32_t qmPropGetInt(void* object, int32_t property);
+MORVELANT_API void* qmPropGetHandle(void* object, int32_t property);
+MORVELANT_API double qmPropGetFloat(void* object, int32_t property);
+
+/** The text is good until the next call of these functions. */
+MORVELANT_API const char16_t* qmPropGetStr(void* object, int32_t property);
+
+/** The text as UTF-8, cut to fit a buffer of so many bytes. Answers its length. */
+MORVELANT_API int32_t qmPropGetStrA(void* object, int32_t property, char* buffer, int32_t size);
+
+MORVELANT_API int32_t qmPropPutBool(void* object, int32_t property, int32_t value);
+MORVELANT_API int32_t qmPropPutInt(void* object, int32_t property, int32_t value);
+MORVELANT_API int32_t qmPropPutHandle(void* object, int32_t property, void* value);
+MORVELANT_API int32_t qmPropPutFloat(void* object, int32_t property, double value);
+MORVELANT_API int32_t qmPropPutStr(void* object, int32_t property, const char16_t* value);
+
 /* ---- Drawings and their tables --------------------------------------------------------------------------------- */
 
 /** A new, empty drawing. */

@@ -107,6 +107,7 @@ bool QmDrawing::SetExtraDataSize(int64_t size) {
 
 void QmDrawing::SetModified() {
     modified = true;
+    ++change_count;
     KwFirePropChanged(this, 599, this);
 }
 

@@ -65,6 +65,8 @@ public:
 
     bool read_only = false;
     bool modified = false;
+    /// Grows with every change that the host hears of.
+    uint32_t change_count = 0;
     /// The largest id handed out.
     uint64_t last_id = 0;
     /// While a file is read: the largest id found in it.

@@ -20,7 +20,12 @@ QmDrawing* QmDbEntity::GetDrawing() const { return block ? block->drawing : null
 
 /* Telling of changes. */
 
-void QmDbEntity::MarkModified() { block->drawing->modified = true; }
+void QmDbEntity::MarkModified() {
+    block->drawing->modified = true;
+    ++block->drawing->change_count;
+}
+
+uint32_t QmDbEntity::CountChanges() const { return block ? block->drawing->change_count : 0; }
 
 void QmDbEntity::FireChanged(int32_t property) {
     KwFirePropChanged(block->drawing, 599, block->drawing);

@@ -23,6 +23,8 @@ class QmDrawing;
 class QmGrip;
 class QmPropDesc;
 struct QmPropExchange;
+template <class Root>
+class QmPropTable;
 struct QmSnapRequest;
 
 enum QmEntType : uint16_t {
@@ -128,14 +130,17 @@ public:
     /// After a copy into another drawing: finds or makes the records there that the source refers to.
     virtual void CopyRefs(const QmDbEntity& source, QmDrawing& target) {}
 
+    /// All values of the kind, typed and as rows; see property.h. The functions below answer from it.
+    virtual const QmPropTable<QmDbEntity>& GetProps() const;
+
     /// Rows of the property window; row 0 is the heading.
-    virtual int GetPropCount() const { return 0; }
-    virtual bool GetPropDesc(int row, QmPropDesc& desc) const { return false; }
-    virtual bool GetPropValue(int32_t id, std::u16string& text) const { return false; }
-    virtual bool SetPropValue(int32_t id, std::u16string_view text) { return false; }
-    /// Typed values, for the ids that only this kind has.
-    virtual bool GetTypedProp(int32_t id, QmPropExchange& value) const { return false; }
-    virtual bool PutTypedProp(int32_t id, const QmPropExchange& value) { return false; }
+    virtual int GetPropCount() const;
+    virtual bool GetPropDesc(int row, QmPropDesc& desc) const;
+    virtual bool GetPropValue(int32_t id, std::u16string& text) const;
+    virtual bool SetPropValue(int32_t id, std::u16string_view text);
+    /// Typed values by id, also those that all entities have.
+    virtual bool GetTypedProp(int32_t id, QmPropExchange& value) const;
+    virtual bool PutTypedProp(int32_t id, const QmPropExchange& value);
 
     /// For kinds with parts that have a colour or lineweight of their own.
     virtual uint32_t GetPartColor(int32_t part) const { return color; }
@@ -242,6 +247,14 @@ public:
     }
     /// The same for an edit that is no single property.
     void Changed();
+    /// Runs an edit that answers whether it was done, and tells of it if the edit itself did not.
+    template <class Edit>
+    bool TellOf(Edit edit) {
+        const uint32_t before = CountChanges();
+        if (!edit()) return false;
+        if (CountChanges() == before) Changed();
+        return true;
+    }
     /// Stores a value and tells of it.
     template <class T>
     void Store(T& field, T value, int32_t property) {
@@ -269,6 +282,7 @@ public:
 private:
     bool TakesReferenceLayer() const;
     void MarkModified();
+    uint32_t CountChanges() const;
     void FireChanged(int32_t property);
 
     std::unique_ptr<std::vector<uint8_t>> xdata;

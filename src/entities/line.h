@@ -15,6 +15,7 @@ public:
     bool LoadData(CKwStream& stream) override;
     const char16_t* GetTypeName() const override { return u"Line"; }
     QmDbEntity* CloneTo(QmDbBlock& target) const override;
+    const QmPropTable<QmDbEntity>& GetProps() const override;
 
     bool GetSnapPoint(QmSnapRequest& request) override;
     void Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) override;
@@ -37,4 +38,13 @@ public:
     void SetEndX(double value) { Store(end.x, value, 3124); }
     void SetEndY(double value) { Store(end.y, value, 3125); }
     void SetEndZ(double value) { Store(end_z, value, 3126); }
+    /// These two keep the start.
+    void SetAngle(double value) {
+        CGeLine::SetAngle(value);
+        Changed(3130);
+    }
+    void SetLength(double value) {
+        CGeLine::SetLength(value);
+        Changed(3131);
+    }
 };

@@ -1,0 +1,348 @@
+// property.h: every value of every object by its number, typed for hosts and as rows of text for the property window.
+//
+// A kind of object has one table; a line of it tells all about one property:
+//
+//     static const QmProps<QmDbCircle> props(u"PROP_CIRCLE", {
+//         {3204, AsLength, u"PROP_CIRCLE_RAD", &QmDbCircle::GetRadius, &QmDbCircle::SetRadius},
+//         {3237, AsAngle, u"PROP_ARC_ANGEND", &QmDbArc::GetEndAngle},                          // cannot be changed
+//         {3440, &QmDbTextWin::host_int, &QmDbTextWin::SetHostInt},                            // has no row
+//     });
+//
+// The order of the lines is that of the rows. What reads and writes can be member functions, members or lambdas that
+// take the object. A setter may answer false to refuse a value. A property that hosts and the window see differently has
+// two lines, one of them `PropRowOnly`.
+#pragma once
+
+#include "database/drawing.h"
+#include "database/entity.h"
+#include "database/record.h"
+#include "foundation/handle.h"
+#include "foundation/lasting.h"
+
+#include <cmath>
+#include <functional>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+/* ---- Typed values ---- */
+
+/// A value on its way from or to a host. A read may fill several cells, as a layer does its handle and name.
+struct QmPropExchange {
+    enum Cell : uint8_t { Bool = 1, Int = 2, Handle = 4, Real = 5, Text = 6 };
+    static constexpr size_t MaxText = 4095;
+
+    /// The one that a write has filled.
+    Cell cell = Int;
+    bool flag = false;
+    int32_t number = 0;
+    void* handle = nullptr;
+    double real = 0;
+    std::u16string text;
+
+    void Clear() {
+        flag = false;
+        number = 0;
+        handle = nullptr;
+        real = 0;
+        text.clear();
+    }
+
+    template <class T>
+    void Set(const T& value);
+    void SetRecord(const QmDbTableRecord* record);
+    /// The lower half as a number, and all of it as hexadecimal text.
+    void SetId(uint64_t id);
+
+    /// False when another cell is filled, or the value cannot be stored. Records have to be of the drawing.
+    template <class T>
+    bool Take(T& value, const QmDrawing* drawing) const;
+    QmDbTableRecord* FindRecord(const QmDrawing* drawing, QmTableKind table) const;
+    /// From a number or a hexadecimal text.
+    bool TakeId(uint64_t& id) const;
+};
+
+template <class Record>
+constexpr QmTableKind TableOf() {
+    if constexpr (std::is_same_v<Record, QmDbLayer>) return TableLayer;
+    if constexpr (std::is_same_v<Record, QmDbLinetype>) return TableLinetype;
+    if constexpr (std::is_same_v<Record, QmDbTextStyle>) return TableTextStyle;
+    if constexpr (std::is_same_v<Record, QmDbDimStyle>) return TableDimStyle;
+    if constexpr (std::is_same_v<Record, QmDbBlock>) return TableBlock;
+    if constexpr (std::is_same_v<Record, QmDbImage>) return TableImage;
+    if constexpr (std::is_same_v<Record, QmDbView>) return TableView;
+    if constexpr (std::is_same_v<Record, QmDbMlineStyle>) return TableMlineStyle;
+}
+
+template <class T>
+void QmPropExchange::Set(const T& value) {
+    if constexpr (std::is_same_v<T, bool>)
+        flag = value;
+    else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>)
+        number = static_cast<int32_t>(value);
+    else if constexpr (std::is_floating_point_v<T>)
+        real = value;
+    else if constexpr (std::is_pointer_v<T> && std::is_base_of_v<QmDbTableRecord, std::remove_pointer_t<T>>)
+        SetRecord(value);
+    else if constexpr (std::is_pointer_v<T> && std::is_base_of_v<CKwHandled, std::remove_pointer_t<T>>)
+        handle = KwToHandle(value);
+    else if constexpr (std::is_same_v<T, void*>)
+        handle = value;
+    else
+        text = value;
+}
+
+template <class T>
+bool QmPropExchange::Take(T& value, const QmDrawing* drawing) const {
+    if constexpr (std::is_same_v<T, bool>) {
+        value = flag;
+        return cell == Bool;
+    } else if constexpr (std::is_integral_v<T>) {
+        value = static_cast<T>(number);
+        // A colour fills all 32 bits.
+        return cell == Int && (sizeof value == sizeof number || std::in_range<T>(number));
+    } else if constexpr (std::is_floating_point_v<T>) {
+        value = static_cast<T>(real);
+        return cell == Real && std::isfinite(real);
+    } else if constexpr (std::is_same_v<T, void*>) {
+        value = handle;
+        return cell == Handle;
+    } else if constexpr (std::is_pointer_v<T>) {
+        value = static_cast<T>(FindRecord(drawing, TableOf<std::remove_pointer_t<T>>()));
+        return value;
+    } else {
+        value = text;
+        return cell == Text;
+    }
+}
+
+/* ---- Rows ---- */
+
+/// How a row is edited.
+enum QmPropKind : int32_t {
+    PropCategory = 0,
+    PropEdit = 1,
+    PropList = 2,
+    PropLongText = 5,
+    PropHatchPattern = 6,
+    PropAssociativity = 7,
+    PropState = 8,
+    PropRgb = 9,
+    PropPointTypes = 10,
+};
+
+/// "Select Color..." in the lists of colours of the drawing and of entities.
+constexpr int32_t PropSelectDrawingColor = -100761, PropSelectColor = -100762;
+
+/// All that the property window has to know of a row but its value.
+class QmPropDesc {
+public:
+    static constexpr size_t MaxName = 31, MaxDescription = 255, MaxLabel = 15, MaxChoices = 2000;
+
+    int32_t id = 0;
+    std::u16string name, description;
+    QmPropKind kind = PropEdit;
+    bool read_only = false;
+    /// Shown grey; then it is read-only as well.
+    bool disabled = false;
+    /// A change can make other rows come and go.
+    bool rebuild_rows = false;
+    std::vector<int32_t> choices;
+    /// What the values 0, 1 and 2 of a state are called.
+    std::u16string value_labels[3];
+
+    enum Flag { ReadOnly = 1, RebuildRows = 2, Disabled = 4 };
+
+    void SetCategory(std::u16string_view caption);
+    /// The label is the name, and behind "//" the description.
+    void Set(int32_t id, QmPropKind kind, std::u16string_view label, int flags);
+    void Disable() { disabled = read_only = true; }
+    void SetValueLabels(std::u16string_view label0, std::u16string_view label1, std::u16string_view label2);
+    void AddChoice(int32_t value);
+    /// Puts serial numbers of records into the order of the records' names.
+    void SortChoices(const QmDrawing& drawing);
+};
+
+/// Whose row it is. The drawing is null for an entity without a block, the entity for a row of the drawing.
+struct QmPropOwner {
+    const QmDrawing* drawing;
+    const QmDbEntity* entity;
+};
+
+/// How a row shows its value and reads what the user types. Kinds may have formats of their own.
+struct QmPropFormat {
+    QmPropKind kind;
+    std::u16string (*print)(const QmPropExchange& value, const QmPropOwner& owner);
+    /// False leaves the property as it is.
+    bool (*parse)(std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value);
+    /// Adds labels and choices to the row, or disables it.
+    void (*describe)(QmPropDesc& row, const QmPropOwner& owner) = nullptr;
+};
+
+/// In the drawing's units. A turn is an angle within one turn, a sweep may go on.
+extern const QmPropFormat AsLength, AsTurn, AsSweep;
+/// A real with up to 5 decimals, a whole number, a text.
+extern const QmPropFormat AsReal, AsWhole, AsPlainText;
+/// `AsBorder` is a yes or no that only a filled entity lets the user change.
+extern const QmPropFormat AsYesNo, AsBorder;
+/// A colour out of those that the drawing uses.
+extern const QmPropFormat AsUsedColor;
+/// One of the drawing's records.
+extern const QmPropFormat AsTextStyle, AsDimStyle, AsMlineStyle;
+
+/* ---- Tables ---- */
+
+enum QmPropUse : uint8_t {
+    PropRowOnly = 1,
+    /// Hosts can only read it; its row can be edited.
+    PropHostReads = 2,
+    PropRebuildsRows = 4,
+    /// A change does not concern the drawing.
+    PropSilent = 8,
+};
+
+/// `Root` is what all tables of a family have in common, as `QmDbEntity`.
+template <class Root>
+struct QmPropLine {
+    int32_t id;
+    const QmPropFormat* format;
+    const char16_t* key;
+    std::function<void(const Root&, QmPropExchange&)> get;
+    std::function<bool(Root&, const QmPropExchange&)> put;
+    uint8_t use;
+};
+
+inline const QmDrawing* GetPropDrawing(const QmDbEntity& entity) { return entity.GetDrawing(); }
+inline const QmDrawing* GetPropDrawing(const QmDbTableRecord& record) { return record.drawing; }
+inline const QmDrawing* GetPropDrawing(const QmDrawing& drawing) { return &drawing; }
+
+template <class T>
+using QmPropRoot = std::conditional_t<std::is_base_of_v<QmDbEntity, T>, QmDbEntity,
+                                      std::conditional_t<std::is_base_of_v<QmDbTableRecord, T>, QmDbTableRecord, T>>;
+
+/// A line of the table of one class. Getters answer the value, or fill the cells themselves; setters take the value, or
+/// the cells.
+template <class T>
+struct QmProp : QmPropLine<QmPropRoot<T>> {
+    using Root = QmPropRoot<T>;
+
+    template <class Get, class Put = std::nullptr_t>
+        requires(!std::is_convertible_v<Get, QmPropFormat>)
+    QmProp(int32_t id, Get get, Put put = nullptr, uint8_t use = 0)
+        : QmPropLine<Root>{id, nullptr, nullptr, Reader(get), Writer<Get>(put), use} {}
+
+    template <class Get, class Put = std::nullptr_t>
+    QmProp(int32_t id, const QmPropFormat& format, const char16_t* key, Get get, Put put = nullptr, uint8_t use = 0)
+        : QmPropLine<Root>{id, &format, key, Reader(get), Writer<Get>(put), use} {}
+
+    /// For lines that several tables share.
+    QmProp(const QmPropLine<Root>& line) : QmPropLine<Root>(line) {}
+
+private:
+    template <class Get>
+    static auto Reader(Get get) {
+        return [get](const Root& object, QmPropExchange& out) {
+            const T& self = static_cast<const T&>(object);
+            if constexpr (std::is_invocable_v<Get, const T&, QmPropExchange&>)
+                std::invoke(get, self, out);
+            else
+                out.Set(std::invoke(get, self));
+        };
+    }
+
+    template <class Get, class Put>
+    static std::function<bool(Root&, const QmPropExchange&)> Writer(Put put) {
+        if constexpr (std::is_null_pointer_v<Put>) {
+            return nullptr;
+        } else {
+            return [put](Root& object, const QmPropExchange& in) {
+                T& self = static_cast<T&>(object);
+                if constexpr (std::is_invocable_v<Put, T&, const QmPropExchange&>) {
+                    return Answer(put, self, in);
+                } else {
+                    std::remove_cvref_t<std::invoke_result_t<Get, const T&>> value{};
+                    return in.Take(value, GetPropDrawing(object)) && Answer(put, self, value);
+                }
+            };
+        }
+    }
+
+    template <class Put, class Value>
+    static bool Answer(const Put& put, T& self, const Value& value) {
+        if constexpr (std::is_same_v<std::invoke_result_t<Put, T&, const Value&>, bool>)
+            return std::invoke(put, self, value);
+        std::invoke(put, self, value);
+        return true;
+    }
+};
+
+template <class Root>
+class QmPropTable {
+public:
+    using Line = QmPropLine<Root>;
+
+    /// Language key of row 0, the heading.
+    const char16_t* const heading;
+
+    const Line* FindTyped(int32_t id) const { return data->typed.Find(id); }
+    const Line* FindRow(int32_t id) const { return data->by_row_id.Find(id); }
+    /// Row 0 is the heading.
+    int GetRowCount() const { return static_cast<int>(data->rows.size()) + 1; }
+    const Line* GetRow(int row) const { return 1 <= row && row < GetRowCount() ? data->rows[row - 1] : nullptr; }
+
+protected:
+    template <class T>
+    QmPropTable(const char16_t* heading, std::initializer_list<QmProp<T>> lines) : heading(heading) {
+        data->lines.assign(lines.begin(), lines.end());
+        for (const Line& line : data->lines) {
+            if (!(line.use & PropRowOnly)) data->typed.Add(line);
+            if (!line.format) continue;
+            data->by_row_id.Add(line);
+            data->rows.push_back(&line);
+        }
+    }
+    QmPropTable(const QmPropTable&) = delete;
+
+private:
+    /// Finds a line by reading an array, from the smallest id of the table on.
+    struct Index {
+        int32_t first = 0;
+        std::vector<const Line*> lines;
+
+        void Add(const Line& line) {
+            if (lines.empty()) first = line.id;
+            if (line.id < first) {
+                lines.insert(lines.begin(), first - line.id, nullptr);
+                first = line.id;
+            }
+            const size_t at = line.id - first;
+            if (lines.size() <= at) lines.resize(at + 1);
+            lines[at] = &line;
+        }
+        const Line* Find(int32_t id) const {
+            const uint32_t at = static_cast<uint32_t>(id) - static_cast<uint32_t>(first);
+            return at < lines.size() ? lines[at] : nullptr;
+        }
+    };
+    struct Data {
+        std::vector<Line> lines;
+        Index typed, by_row_id;
+        std::vector<const Line*> rows;
+    };
+
+    mutable KwLasting<Data> data;
+};
+
+/// The table of one class, in a static variable.
+template <class T>
+class QmProps : public QmPropTable<QmPropRoot<T>> {
+public:
+    QmProps(const char16_t* heading, std::initializer_list<QmProp<T>> lines) : QmPropTable<QmPropRoot<T>>(heading, lines) {}
+};
+
+/* Rows that many kinds of entity have. */
+QmPropLine<QmDbEntity> PropZ();
+QmPropLine<QmDbEntity> PropBorderColor();
