@@ -324,6 +324,50 @@ MORVELANT_API void* qmDrwGetEntByKey(void* drawing, int32_t key);
 /** Deletes a layer's entities in one block, or with 0 in all. */
 MORVELANT_API int32_t qmLayerClear(void* layer, void* block);
 
+/* ---- Drawing files --------------------------------------------------------------------------------------------- */
+
+/* The extension chooses the format: .qmd, or .qmt for the same as text. A name has at most 254 characters. Where a
+ * parent window is asked for, 0 is the active one; a drawing window, if one is given, shows the drawing afterwards. */
+
+/** Replaces what the drawing holds. The name may be "<Dialog>" or "<Recent>", which ask the user. After a failure the
+ *  drawing is new and empty. */
+MORVELANT_API int32_t qmDrwLoad(void* drawing, const char16_t* file, void* parent, void* window);
+
+/** From what `qmDrwSaveMem` has left in memory. */
+MORVELANT_API int32_t qmDrwLoadMem(void* drawing, const void* image, void* window);
+
+/** A new drawing that begins as a copy of a template: a path, a name in the folder for templates, or nothing for the
+ *  usual one. Without a template it begins empty and the answer is 0. */
+MORVELANT_API int32_t qmDrwNewT(void* drawing, const char16_t* name, const char16_t* file, void* window);
+
+/** Adds the model of another drawing, whose name may be "<Dialog>". Mode 1 replaces the contents of blocks that are in
+ *  both, 2 asks the user. */
+MORVELANT_API int32_t qmDrwInsert(void* drawing, const char16_t* file, int32_t mode, void* parent);
+
+/** The name may be "<Dialog>", or "<Origin>" for the drawing's own. An existing file stays as it is until the new one is
+ *  complete; with `backup` the drawing's own file is kept as .bak. */
+MORVELANT_API int32_t qmDrwSave(void* drawing, const char16_t* file, int32_t backup, void* parent);
+
+/** Copies the drawing into a block of memory. Answers the size of the block it needs, which is all it does without
+ *  one. */
+MORVELANT_API int32_t qmDrwSaveMem(void* drawing, void* block, int32_t size);
+
+/** Copies a user block of another drawing's file, or with an empty name all of them. Modes as for `qmDrwInsert`. */
+MORVELANT_API void* qmDrwAddBlockFromFile(void* drawing, const char16_t* name, const char16_t* file, int32_t mode,
+                                          void* parent);
+
+/** Makes one block of the model of another drawing's file. */
+MORVELANT_API void* qmDrwAddBlockFile(void* drawing, const char16_t* name, const char16_t* file, int32_t mode, void* parent);
+
+/** Unpacks the preview of a .qmd file, a picture as in a .bmp file, into global memory. Answers its size, 0 when there is
+ *  none, or -1 when it is larger than the capacity. */
+MORVELANT_API int32_t qmExtractPreview(const char16_t* file, void* memory, int32_t capacity);
+
+/** What a .qmd file says of itself. There must be room for 40 units of the GUID and 4096 of the comment; results that are
+ *  not wanted may be 0. */
+MORVELANT_API int32_t qmExtractFileInfo(const char16_t* file, char16_t* guid, char16_t* comment, int32_t* user_int0,
+                                        int32_t* user_int1);
+
 /* ---- Lines of multiline styles --------------------------------------------------------------------------------- */
 
 MORVELANT_API int32_t qmMLStyleAddLine(void* style, double offset, const char16_t* color, void* linetype);

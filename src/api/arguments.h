@@ -3,11 +3,18 @@
 
 #include "database/block.h"
 #include "database/drawing.h"
+#include "foundation/errors.h"
 #include "foundation/handle.h"
 
 #include <string_view>
 
 inline QmDrawing* AsDrawing(void* handle) { return KwFromHandle<QmDrawing>(handle, SignDrawing); }
+/// For functions that leave an error code.
+inline QmDrawing* OpenDrawing(void* handle) {
+    QmDrawing* drawing = AsDrawing(handle);
+    LastErrorCode = drawing ? ErrNone : ErrWrongObject;
+    return drawing;
+}
 inline QmDbEntity* AsEntity(void* handle) { return KwFromHandle<QmDbEntity>(handle, TagEntity); }
 inline QmDbTableRecord* AsRecord(void* handle) { return KwFromHandle<QmDbTableRecord>(handle, TagRecord); }
 

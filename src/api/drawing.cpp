@@ -9,17 +9,9 @@
 #include "database/text_style.h"
 #include "database/view.h"
 #include "foundation/color.h"
-#include "foundation/errors.h"
 #include "foundation/ids.h"
 
 #include "morvelant.h"
-
-/// Checks the handle for functions that leave an error code.
-static QmDrawing* OpenDrawing(void* handle) {
-    QmDrawing* drawing = AsDrawing(handle);
-    LastErrorCode = drawing ? ErrNone : ErrWrongObject;
-    return drawing;
-}
 
 void* qmCreateDrawing() {
     LastErrorCode = ErrNone;

@@ -3,18 +3,10 @@
 #include "database/drawing.h"
 #include "database/file.h"
 #include "database/kinds.h"
-#include "foundation/events.h"
 #include "foundation/stream.h"
 #include "foundation/text.h"
 
 #include <algorithm>
-
-int32_t EntityProgress = 0;
-
-static void FireProgress(QmDrawing* drawing) {
-    constexpr int32_t entity = 3;
-    HostEvents.FioProgress.Fire(drawing, entity, ++EntityProgress, nullptr);
-}
 
 bool QmDbBlock::SaveRecord(CKwStream& stream) const {
     SaveBase(stream, "BLOCK");
@@ -31,13 +23,13 @@ bool QmDbBlock::SaveRecord(CKwStream& stream) const {
             stream.text_mode ? ToUtf8(UpperCase(FormatText(u"ENTITY type: %s -----------", entity->GetTypeName()))) : std::string();
         stream.WriteInt2(label.c_str(), static_cast<int16_t>(entity->kind));
         if (!entity->SaveBase(stream)) return false;
-        FireProgress(drawing);
+        DbStepProgress(*drawing);
     }
     return !stream.HasError();
 }
 
 bool QmDbBlock::LoadRecord(CKwStream& stream) {
-    const int32_t version = stream.versioned ? stream.file_version : INT32_MAX;
+    const int32_t version = stream.file_version;
     if (!LoadBase(stream)) return false;
     const uint8_t read_type = stream.ReadInt1();
     if (read_type < BlockModel || read_type > BlockUser) stream.SetError();
@@ -46,10 +38,9 @@ bool QmDbBlock::LoadRecord(CKwStream& stream) {
     base_y = stream.ReadFloat8();
     base_z = stream.ReadFloat8();
     SetUnits(static_cast<int8_t>(stream.ReadInt1()));
-    if (36 <= version && version <= 53 && type != BlockPaper)
-        for (int i = 0; i < 6; ++i) stream.ReadFloat8();
+    if (36 <= version && version <= 53 && type != BlockPaper) stream.SkipReals(6);
 
-    constexpr uint32_t smallest_entity = 40;
+    constexpr uint32_t smallest_entity = 30;
     const uint32_t count = stream.ReadCount(smallest_entity);
     flags &= ~BlkHasReferences;
     for (uint32_t i = 0; i < count && !stream.HasError(); ++i) {
@@ -62,7 +53,7 @@ bool QmDbBlock::LoadRecord(CKwStream& stream) {
         }
         if (entity->kind == EntCustom) entity->SetFileCode(code);
         entity->LoadBase(stream);
-        if (!stream.HasError()) FireProgress(drawing);
+        if (!stream.HasError()) DbStepProgress(*drawing);
     }
     ForgetIndex();
     flags &= ~BlkFilled;

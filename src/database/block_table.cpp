@@ -1,9 +1,12 @@
 #include "database/block_table.h"
 
+#include "database/file.h"
 #include "database/view.h"
+#include "foundation/engine.h"
 #include "foundation/language.h"
 #include "foundation/paths.h"
 #include "foundation/text.h"
+#include "platform/dialog.h"
 
 #include <algorithm>
 
@@ -110,6 +113,13 @@ QmDbBlock* QmDbBlockTable::CopyBlockFrom(QmDbBlock& source, QmBlockMode mode, HW
     return block;
 }
 
+/// The copy is over: what refers to changed blocks is refreshed.
+static QmDbBlock* FinishCopy(QmDrawing& drawing, QmDbBlock* result) {
+    drawing.SyncBlockRefs(nullptr, true);
+    drawing.ClearBlockChangeFlags();
+    return result;
+}
+
 QmDbBlock* QmDbBlockTable::AddDrawingAsBlock(std::u16string_view name, QmDrawing& source, QmBlockMode mode, HWND window) {
     const std::u16string chosen = name.empty() ? KwGetFileName(source.GetFileName(), false) : std::u16string(name);
     QmDbBlock* block = nullptr;
@@ -118,7 +128,7 @@ QmDbBlock* QmDbBlockTable::AddDrawingAsBlock(std::u16string_view name, QmDrawing
     block->flags &= ~BlkAnonymous;
     block->SetDescription(CutText(source.GetFileName(), 255));
     drawing->FixupAfterMerge();
-    return block;
+    return FinishCopy(*drawing, block);
 }
 
 QmDbBlock* QmDbBlockTable::AddBlocksOfDrawing(std::u16string_view name, QmDrawing& source, QmBlockMode mode, HWND window) {
@@ -131,5 +141,24 @@ QmDbBlock* QmDbBlockTable::AddBlocksOfDrawing(std::u16string_view name, QmDrawin
         QmDbBlock* copy = CopyBlockFrom(*block, mode, window);
         if (!first) first = copy;
     }
-    return first;
+    return FinishCopy(*drawing, first);
+}
+
+static void ShowError(HWND window, const std::u16string& text) {
+    MessageBoxW(window, text.c_str(), KwEngine().base_name.c_str(), MB_ICONERROR);
+}
+
+QmDbBlock* QmDbBlockTable::AddFromFile(std::u16string_view name, const std::u16string& file, QmBlockMode mode, HWND window) {
+    QmDrawing source;
+    if (!DbLoadDrawingFile(source, file)) return nullptr;
+    QmDbBlock* block = AddDrawingAsBlock(name, source, mode, window);
+    if (!block && window) ShowError(window, FormatText(u"%s\n%s\n%s", KwTranslate(u"BLK_ERR_LOAD"), name, file));
+    return block;
+}
+
+QmDbBlock* QmDbBlockTable::AddBlocksOfFile(std::u16string_view name, const std::u16string& file, QmBlockMode mode, HWND window) {
+    QmDrawing source;
+    if (DbLoadDrawingFile(source, file)) return AddBlocksOfDrawing(name, source, mode, window);
+    ShowError(window, FormatText(u"%s\n%s", KwTranslate(u"BLK_ERR_OPENFILE"), file));
+    return nullptr;
 }

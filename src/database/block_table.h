@@ -36,6 +36,9 @@ public:
     QmDbBlock* AddDrawingAsBlock(std::u16string_view name, QmDrawing& source, QmBlockMode mode, HWND window);
     /// The named user block, or all of them.
     QmDbBlock* AddBlocksOfDrawing(std::u16string_view name, QmDrawing& source, QmBlockMode mode, HWND window);
+    /// The same from files. A window gets the error messages.
+    QmDbBlock* AddFromFile(std::u16string_view name, const std::u16string& file, QmBlockMode mode, HWND window);
+    QmDbBlock* AddBlocksOfFile(std::u16string_view name, const std::u16string& file, QmBlockMode mode, HWND window);
 
 private:
     /// The block to fill, or null when an existing one is to stay as it is; then `kept` is that one.

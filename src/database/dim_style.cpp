@@ -116,12 +116,12 @@ void QmDbDimStyle::LoadSettings(CKwStream& stream) {
 /// Before version 60 the record held much that is gone. The widths of what is skipped are written out in its order: 1, 2
 /// and 8 for numbers, 16 for data.
 void QmDbDimStyle::LoadOldSettings(CKwStream& stream) {
-    char data[16];
+    char data[16] = {};
     const auto skip = [&](std::initializer_list<int> widths) {
         for (const int width : widths) {
             if (width == 1) stream.ReadInt1();
             if (width == 2) stream.ReadInt2();
-            if (width == 8) stream.ReadFloat8();
+            if (width == 8) stream.SkipReals(1);
             if (width == 16) stream.ReadData(data, sizeof data);
         }
     };
@@ -165,7 +165,7 @@ void QmDbDimStyle::LoadOldSettings(CKwStream& stream) {
 
 bool QmDbDimStyle::LoadRecord(CKwStream& stream) {
     if (!LoadBase(stream)) return false;
-    if (stream.versioned && stream.file_version < 60)
+    if (stream.file_version < 60)
         LoadOldSettings(stream);
     else
         LoadSettings(stream);

@@ -116,7 +116,11 @@ public:
     bool SetActiveBlock(QmDbBlock* block);
     bool SetActiveView(QmDbView* view);
 
-    uint64_t TakeId() { return ++last_id; }
+    /// Never 0, which means none.
+    uint64_t TakeId() {
+        if (!++last_id) ++last_id;
+        return last_id;
+    }
     /// Ids go on behind the given one, or with 0 behind the largest that is in use.
     bool RaiseId(uint64_t id);
 

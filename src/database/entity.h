@@ -156,6 +156,9 @@ public:
     /// The block that a reference inserts.
     virtual QmDbBlock* GetReferencedBlock() const { return nullptr; }
     virtual void SetReferencedBlock(QmDbBlock* inserted) {}
+    /// After a drawing was read: finds the block of a reference, or the outline of a hatch, whose entities get
+    /// `EntHatchBoundary`. False when it is not there, which leaves the entity without a sense.
+    virtual bool ResolveIds() { return true; }
     /// Makes a reference's attributes match the definitions in its block.
     virtual void SyncAttributes() {}
     /// Calls `visit` for the styles, blocks and images that the entity refers to besides its layer and linetype.

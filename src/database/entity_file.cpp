@@ -32,7 +32,7 @@ bool QmDbEntity::SaveBase(CKwStream& stream) const {
 }
 
 bool QmDbEntity::LoadBase(CKwStream& stream) {
-    const int32_t version = stream.versioned ? stream.file_version : INT32_MAX;
+    const int32_t version = stream.file_version;
     id = stream.ReadId();
     const uint64_t layer_id = stream.ReadId(), linetype_id = stream.ReadId();
     if (block) {
@@ -59,13 +59,12 @@ bool QmDbEntity::LoadBase(CKwStream& stream) {
         if (version == 51 && (flags & HasOldData)) stream.SkipData(16);
         if (Has(EntHasXData)) {
             const uint32_t size = stream.ReadSize();
-            if (AllocXData(size)) stream.ReadRaw(xdata->data(), xdata->size());
+            if (AllocXData(size)) stream.ReadRawInText(xdata->data(), xdata->size());
         }
     } else {
         flags &= ~EntHasXData;
     }
-    if (41 <= version && version <= 53)
-        for (int i = 0; i < 3; ++i) stream.ReadFloat8();
+    if (41 <= version && version <= 53) stream.SkipReals(3);
     flags &= ~(EntReserved | EntSelected | EntPickMark | EntExplodeMark);
     return !stream.HasError() && LoadData(stream);
 }

@@ -6,4 +6,9 @@
 class QmDbImageTable : public QmDbSymbolTable {
 public:
     explicit QmDbImageTable(QmDrawing* drawing) : QmDbSymbolTable(drawing, TableImage) {}
+
+    /// An empty record, which reads itself from a file. Null when images are not known here.
+    QmDbTableRecord* NewForLoad();
+    /// After loading: gets the pictures that lie in files of their own.
+    void LoadPictures();
 };

@@ -47,7 +47,8 @@ bool QmLayState::Save(CKwStream& stream) const {
 bool QmLayState::Load(CKwStream& stream) {
     id = stream.ReadId();
     name = stream.ReadText(MaxName);
-    const uint32_t count = stream.ReadCount(25);
+    constexpr uint32_t smallest = 21;
+    const uint32_t count = stream.ReadCount(smallest);
     layers.clear();
     for (uint32_t i = 0; i < count && !stream.HasError(); ++i) {
         Snapshot one;

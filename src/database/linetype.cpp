@@ -214,15 +214,15 @@ bool QmDbLinetype::LoadRecord(CKwStream& stream) {
         part.length = stream.ReadFloat8();
         const uint8_t type = stream.ReadInt1();
         part.absolute_rotation = type & 0x80;
-        part.kind = static_cast<QmLinetypeElement::Kind>(type & 0x7F);
-        if (part.kind == QmLinetypeElement::Symbol) {
+        const int kind = type & 0x7F;
+        if (kind == QmLinetypeElement::Symbol) {
+            part.kind = QmLinetypeElement::Symbol;
             part.code = static_cast<uint16_t>(stream.ReadInt2());
             part.font = stream.ReadText(MaxFont);
-        } else if (part.kind == QmLinetypeElement::Text) {
+        } else if (kind == QmLinetypeElement::Text) {
+            part.kind = QmLinetypeElement::Text;
             part.text = stream.ReadText(MaxText);
             part.font = stream.ReadText(MaxFont);
-        } else if (part.kind != QmLinetypeElement::Simple) {
-            stream.SetError();
         }
         if (part.kind != QmLinetypeElement::Simple) {
             part.x = stream.ReadFloat8();

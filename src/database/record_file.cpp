@@ -27,7 +27,7 @@ bool QmDbTableRecord::LoadBase(CKwStream& stream) {
     SetName(stream.ReadText());
     SetDescription(stream.ReadText());
     flags = static_cast<uint32_t>(stream.ReadInt4());
-    if (stream.versioned && stream.file_version < VersionWithUserValues) {
+    if (stream.file_version < VersionWithUserValues) {
         flags &= ~(RecHasXData | RecXDataIsText);
         return !stream.HasError();
     }
@@ -36,7 +36,7 @@ bool QmDbTableRecord::LoadBase(CKwStream& stream) {
     if (flags & RecHasXData) {
         const uint32_t size = stream.ReadSize();
         xdata.resize(size);
-        stream.ReadRaw(xdata.data(), size);
+        stream.ReadRawInText(xdata.data(), size);
         if (!size) flags &= ~(RecHasXData | RecXDataIsText);
     }
     return !stream.HasError();

@@ -19,10 +19,10 @@ bool QmDbLine::SaveData(CKwStream& stream) const {
 }
 
 bool QmDbLine::LoadData(CKwStream& stream) {
-    const int32_t version = stream.versioned ? stream.file_version : INT32_MAX;
+    const int32_t version = stream.file_version;
     start.x = stream.ReadFloat8();
     start.y = stream.ReadFloat8();
-    if (version < 54) stream.ReadFloat8();
+    if (version < 54) stream.SkipReals(1);
     end.x = stream.ReadFloat8();
     end.y = stream.ReadFloat8();
     if (version < 54) SetZ(stream.ReadFloat8());

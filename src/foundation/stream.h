@@ -25,9 +25,10 @@ public:
     bool text_mode = false;
     /// In text mode, names each field.
     bool comments = true;
-    /// Ids are read as a drawing file of `file_version` keeps them.
+    /// Ids are read as a drawing file of `file_version` keeps them. In copies in memory they always take 8 bytes.
     bool versioned = false;
-    int32_t file_version = 0;
+    /// Of the drawing that is read, from a file or from memory. What has no version is as new as we are.
+    int32_t file_version = INT32_MAX;
 
     /// What is wrong with the signature of a drawing file; 0 when nothing is.
     enum SignatureError : int32_t { FileTooOld = 101, NotADrawing = 102 };
@@ -81,12 +82,16 @@ public:
     bool ReadText(size_t capacity, char16_t* buffer);
     bool ReadData(void* buffer, size_t count);
     bool SkipData(size_t count);
+    /// Reads over 8-byte reals that nobody uses any more. They may hold anything.
+    void SkipReals(int count) {
+        while (count-- > 0) ReadInt8();
+    }
     /// An Int4 that says how many bytes of data follow. More than there can be is an error, and 0.
     uint32_t ReadSize();
     /// An Int4 that says how many items follow, each of which takes at least so many bytes in binary form.
     uint32_t ReadCount(size_t item_size);
 
-    // Bytes without a label, not for text mode.
+    // Bytes without a label. In text mode they stand as they are between two fields.
     void WriteRaw(const void* bytes, size_t count) {
         if (count > GetWindow()) return WriteSlowly(bytes, count);
         std::copy_n(static_cast<const char*>(bytes), count, next);
@@ -98,6 +103,9 @@ public:
         next += count;
         return !error;
     }
+
+    /// The same, where text mode is possible.
+    bool ReadRawInText(void* buffer, size_t count);
 
 private:
     static_assert(std::endian::native == std::endian::little, "fields are copied as they stand in memory");
@@ -168,6 +176,7 @@ private:
     void WriteTextLines(const char* label, std::u16string_view text);
     void WriteDataLine(const char* label, const uint8_t* bytes, size_t count);
     std::string_view TakeLine();
+    bool IsAtComment();
     void SkipComment();
     std::string_view TakeValue();
     int64_t ReadWhole(size_t size);

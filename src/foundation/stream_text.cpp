@@ -92,11 +92,34 @@ std::string_view CKwStream::TakeLine() {
     return {line, static_cast<size_t>(line_end - line)};
 }
 
-/// There is at most one in front of a value.
-void CKwStream::SkipComment() {
+bool CKwStream::IsAtComment() {
     constexpr std::string_view mark = "// ";
     if (GetWindow() < mark.size()) Fill();
-    if (std::string_view(next, GetWindow()).starts_with(mark)) TakeLine();
+    return std::string_view(next, GetWindow()).starts_with(mark);
+}
+
+/// There is at most one in front of a value.
+void CKwStream::SkipComment() {
+    if (IsAtComment()) TakeLine();
+}
+
+/// On other systems each LF among the bytes has become CR LF. Then the next comment does not follow where it should.
+bool CKwStream::ReadRawInText(void* buffer, size_t count) {
+    if (!ReadRaw(buffer, count)) return false;
+    if (!text_mode || IsAtComment()) return true;
+    char* const bytes = static_cast<char*>(buffer);
+    bool after_return = false;
+    for (size_t from = 0, kept = 0; from < count; from = kept) {
+        for (; from < count; ++from) {
+            const char byte = bytes[from];
+            if (byte == '\n' && after_return) --kept;
+            bytes[kept++] = byte;
+            after_return = byte == '\r';
+        }
+        if (!ReadRaw(bytes + kept, count - kept)) return false;
+    }
+    if (after_return && next < end && *next == '\n') bytes[count - 1] = *next++;
+    return true;
 }
 
 /// The line of a number, from its first digit or sign on.

@@ -143,7 +143,7 @@ static CGeRect ReadBox(CKwStream& stream) {
 }
 
 bool QmDbView::LoadRecord(CKwStream& stream) {
-    const int32_t version = stream.versioned ? stream.file_version : INT32_MAX;
+    const int32_t version = stream.file_version;
     block = nullptr;
     ClearHistory();
     if (!LoadBase(stream)) return false;
@@ -163,13 +163,12 @@ bool QmDbView::LoadRecord(CKwStream& stream) {
     // Points had a z of their own once.
     const auto read_point = [&] {
         const double x = stream.ReadFloat8(), y = stream.ReadFloat8();
-        if (version < 54) stream.ReadFloat8();
+        if (version < 54) stream.SkipReals(1);
         return CGePoint(x, y);
     };
     SetGridOn(stream.ReadInt1());
     if (version < 36) {
-        stream.ReadFloat8();
-        stream.ReadFloat8();
+        stream.SkipReals(2);
         SetGridSnapOn(stream.ReadInt1());
         const double step_x = stream.ReadFloat8(), step_y = stream.ReadFloat8();
         SetGridStep({step_x, step_y});

@@ -1,0 +1,141 @@
+// file.cpp: drawings in files and in memory, as hosts reach them.
+#include "api/arguments.h"
+#include "database/block_table.h"
+#include "database/file.h"
+#include "database/recent.h"
+#include "foundation/engine.h"
+#include "foundation/options.h"
+#include "foundation/paths.h"
+#include "foundation/text.h"
+#include "morvelant.h"
+#include "morvelant_windows.h"
+
+#include <algorithm>
+#include <utility>
+
+static int32_t Fail(QmErrorCode code) {
+    if (!LastErrorCode) LastErrorCode = code;
+    return 0;
+}
+
+/// No name asks the user, too, where a file is to be opened.
+static bool AsksUser(std::u16string_view name) { return name.empty() || name == u"<Dialog>" || name == u"<Recent>"; }
+
+/* Loading. */
+
+int32_t qmDrwLoad(void* handle, const char16_t* name, void*, void*) {
+    QmDrawing* drawing = OpenDrawing(handle);
+    if (!drawing) return 0;
+    const std::u16string file(AsText(name));
+    if (AsksUser(file)) return Fail(ErrCancelled);
+    if (file.size() > QmDrawing::MaxFileName) return Fail(ErrFileName);
+    if (!DbLoadDrawingFile(*drawing, file)) {
+        KwSetLoadError(nullptr);
+        drawing->InitNew();
+        return Fail(ErrLoad);
+    }
+    if (Options->add_to_recent) {
+        RecentFiles->Push(file);
+        if (Options->save_recent) RecentFiles->Save();
+    }
+    return 1;
+}
+
+int32_t qmDrwLoadMem(void* handle, const void* image, void*) {
+    // Nobody tells how large the copy is. What is wrong in it ends the reading soon.
+    constexpr size_t any_size = 0x7FFFFFFF;
+    QmDrawing* drawing = OpenDrawing(handle);
+    if (!drawing) return 0;
+    if (DbLoadDrawingMem(*drawing, image, any_size)) return 1;
+    KwSetLoadError(u"Can't load from memory");
+    return Fail(ErrLoad);
+}
+
+static std::u16string FindTemplate(std::u16string_view name) {
+    if (name.empty()) name = Options->template_drawing;
+    const bool has_folder = name.find_first_of(u"/\\") != name.npos;
+    const std::u16string& folder = Options->template_folder;
+    return has_folder || name.empty() || folder.empty() ? KwGetTemplatePath(name) : KwJoinPath(folder, name);
+}
+
+int32_t qmDrwNewT(void* handle, const char16_t* name, const char16_t* template_name, void* window) {
+    const std::u16string file = FindTemplate(AsText(template_name));
+    const bool add_to_recent = std::exchange(Options->add_to_recent, false);
+    const bool loaded = !file.empty() && qmDrwLoad(handle, file.c_str(), nullptr, window);
+    Options->add_to_recent = add_to_recent;
+    if (!loaded) {
+        qmDrwNew(handle, name, window);
+        return 0;
+    }
+    QmDrawing* drawing = AsDrawing(handle);
+    drawing->SetFileName(AsText(name));
+    drawing->comment.clear();
+    return 1;
+}
+
+int32_t qmDrwInsert(void* handle, const char16_t* name, int32_t mode, void* parent) {
+    QmDrawing* drawing = OpenDrawing(handle);
+    const std::u16string file(AsText(name));
+    if (!drawing || file == u"<Recent>") return 0;
+    if (AsksUser(file)) return Fail(ErrCancelled);
+    if (file.size() > QmDrawing::MaxFileName) return Fail(ErrFileName);
+    if (DbInsertDrawing(*drawing, file, static_cast<QmBlockMode>(mode), parent)) return 1;
+    KwSetLoadError(nullptr);
+    return Fail(ErrLoad);
+}
+
+void* qmDrwAddBlockFromFile(void* handle, const char16_t* name, const char16_t* file, int32_t mode, void* parent) {
+    QmDrawing* drawing = AsDrawing(handle);
+    if (!drawing) return nullptr;
+    return KwToHandle(drawing->blocks->AddBlocksOfFile(AsText(name), std::u16string(AsText(file)), static_cast<QmBlockMode>(mode), parent));
+}
+
+void* qmDrwAddBlockFile(void* handle, const char16_t* name, const char16_t* file, int32_t mode, void* parent) {
+    QmDrawing* drawing = AsDrawing(handle);
+    if (!drawing) return nullptr;
+    return KwToHandle(drawing->blocks->AddFromFile(AsText(name), std::u16string(AsText(file)), static_cast<QmBlockMode>(mode), parent));
+}
+
+/* Saving. */
+
+int32_t qmDrwSave(void* handle, const char16_t* name, int32_t backup, void*) {
+    QmDrawing* drawing = OpenDrawing(handle);
+    if (!drawing) return 0;
+    std::u16string file(AsText(name));
+    if (file.empty() || file.size() > QmDrawing::MaxFileName) return Fail(ErrFileName);
+    const bool to_origin = file == u"<Origin>";
+    if (to_origin) file = drawing->GetFileName();
+    if (AsksUser(file)) return Fail(ErrCancelled);
+    if (backup && !to_origin && EqualNoCase(file, drawing->GetFileName())) KwMakeBackup(file);
+    return DbSaveDrawingFile(*drawing, file, {}) || Fail(ErrSave);
+}
+
+int32_t qmDrwSaveMem(void* handle, void* block, int32_t size) {
+    const QmDrawing* drawing = OpenDrawing(handle);
+    if (!drawing) return 0;
+    bool fits;
+    const uint64_t needed = DbSaveDrawingMem(*drawing, block, std::max(size, 0), fits);
+    if (!fits || needed > INT32_MAX) Fail(ErrSave);
+    return needed > INT32_MAX ? 0 : static_cast<int32_t>(needed);
+}
+
+/* Without loading. */
+
+int32_t qmExtractPreview(const char16_t* file, void* memory, int32_t capacity) {
+    void* picture = GlobalLock(memory);
+    if (!picture || capacity < 0) return 0;
+    const int64_t size = DbReadFilePreview(AsText(file), picture, std::min<size_t>(capacity, GlobalSize(memory)));
+    GlobalUnlock(memory);
+    return static_cast<int32_t>(size);
+}
+
+int32_t qmExtractFileInfo(const char16_t* file, char16_t* guid, char16_t* comment, int32_t* user_int0, int32_t* user_int1) {
+    constexpr size_t guid_room = 40, comment_room = 4096, longest_comment = 4090;
+    QmFileInfo info;
+    const bool read = DbReadFileInfo(AsText(file), info);
+    if (guid) CopyText(guid, guid_room, info.guid);
+    if (comment) CopyText(comment, comment_room, CutText(info.comment, longest_comment));
+    if (user_int0) *user_int0 = info.user_ints[0];
+    if (user_int1) *user_int1 = info.user_ints[1];
+    return read;
+}

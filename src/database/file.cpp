@@ -1,0 +1,127 @@
+#include "database/file.h"
+
+#include "database/block_table.h"
+#include "database/drawing.h"
+#include "database/view.h"
+#include "foundation/events.h"
+#include "foundation/paths.h"
+#include "foundation/stream.h"
+
+#include <utility>
+
+/* Progress. */
+
+enum FileProgress : int32_t { ProgressLoading = 0, ProgressSaving = 1, ProgressTotal = 2, ProgressItem = 3 };
+
+static int32_t ItemsDone = 0;
+
+static void Report(const QmDrawing& drawing, FileProgress kind, int32_t value, const char16_t* file = nullptr) {
+    HostEvents.FioProgress.Fire(const_cast<QmDrawing*>(&drawing), kind, value, file);
+}
+
+void DbBeginProgress(const QmDrawing& drawing, int32_t total) {
+    Report(drawing, ProgressTotal, total);
+    ItemsDone = 0;
+}
+
+void DbStepProgress(const QmDrawing& drawing) { Report(drawing, ProgressItem, ++ItemsDone); }
+
+/* Loading. */
+
+enum class FileForm { None, Binary, Text };
+
+static FileForm GetForm(std::u16string_view file) {
+    const std::u16string extension = KwGetFileExt(file);
+    return extension == u"qmd" ? FileForm::Binary : extension == u"qmt" ? FileForm::Text : FileForm::None;
+}
+
+static bool ReadFile(QmDrawing& drawing, const std::u16string& file) {
+    const FileForm form = GetForm(file);
+    CKwStream stream;
+    stream.text_mode = form == FileForm::Text;
+    stream.versioned = true;
+    return form != FileForm::None && stream.Open(file, false) && DbReadDrawing(drawing, stream);
+}
+
+static void TellLoaded(QmDrawing& drawing, bool events) {
+    HostEvents.enabled = events;
+    drawing.modified = false;
+    KwFirePropChanged(&drawing, 599, &drawing);
+}
+
+bool DbLoadDrawingFile(QmDrawing& drawing, const std::u16string& file) {
+    const bool events = std::exchange(HostEvents.enabled, false);
+    const std::u16string old_name = drawing.GetFileName();
+    // Pictures are looked for beside the drawing.
+    drawing.SetFileName(file);
+    drawing.ClearTables();
+    Report(drawing, ProgressLoading, 0, file.c_str());
+    const bool loaded = ReadFile(drawing, file);
+    Report(drawing, ProgressLoading, 1, file.c_str());
+    if (loaded)
+        DbFixupAfterLoad(drawing);
+    else
+        drawing.SetFileName(old_name);
+    TellLoaded(drawing, events);
+    return loaded;
+}
+
+bool DbLoadDrawingMem(QmDrawing& drawing, const void* image, size_t size) {
+    const bool events = std::exchange(HostEvents.enabled, false);
+    drawing.ClearTables();
+    CKwStream stream;
+    // It is only read.
+    const bool loaded = stream.OpenMemory(const_cast<void*>(image), size) && DbReadDrawing(drawing, stream);
+    if (loaded) {
+        drawing.SetFileName({});
+        DbFixupAfterLoad(drawing);
+    } else {
+        drawing.InitNew();
+    }
+    TellLoaded(drawing, events);
+    return loaded;
+}
+
+bool DbInsertDrawing(QmDrawing& drawing, const std::u16string& file, QmBlockMode mode, HWND window) {
+    QmDrawing source;
+    if (!DbLoadDrawingFile(source, file)) return false;
+    drawing.GetModelSpace()->CopyFrom(*source.GetModelSpace(), false, false, mode, window);
+    drawing.FixupAfterMerge();
+    drawing.SyncBlockRefs(nullptr, false);
+    drawing.ClearBlockChangeFlags();
+    drawing.RegenViews(nullptr);
+    if (auto* view = static_cast<QmDbView*>(drawing.views->active)) view->ZoomExtents(false);
+    return true;
+}
+
+/* Saving. */
+
+static bool WriteFile(const QmDrawing& drawing, const std::u16string& file, const std::vector<uint8_t>& preview) {
+    const FileForm form = GetForm(file);
+    CKwStream stream;
+    stream.text_mode = form == FileForm::Text;
+    if (form == FileForm::None || !stream.Open(file, true)) return false;
+    if (!DbWriteDrawing(drawing, stream, preview)) stream.SetError();
+    stream.Close();
+    return !stream.HasError();
+}
+
+bool DbSaveDrawingFile(QmDrawing& drawing, const std::u16string& file, const std::vector<uint8_t>& preview) {
+    Report(drawing, ProgressSaving, 0, file.c_str());
+    const bool saved = WriteFile(drawing, file, preview);
+    if (saved) {
+        drawing.modified = false;
+        KwFirePropChanged(&drawing, 599, &drawing);
+        drawing.SetFileName(file);
+    }
+    Report(drawing, ProgressSaving, 1, file.c_str());
+    return saved;
+}
+
+uint64_t DbSaveDrawingMem(const QmDrawing& drawing, void* block, size_t size, bool& fits) {
+    constexpr uint64_t spare = 8;
+    CKwStream stream;
+    stream.OpenMemory(block, block ? size : 1);
+    fits = DbWriteDrawing(drawing, stream, {});
+    return stream.GetBytesMoved() + spare;
+}
