@@ -19,7 +19,11 @@ namespace fs = std::filesystem;
 
 /// Big-endian numbers, as font files hold them.
 struct Bytes : std::string {
-    Bytes& U16(uint32_t value) { return push_back(char(value >> 8)), push_back(char(value)), *this; }
+    Bytes& U16(uint32_t value) {
+        push_back(static_cast<char>(value >> 8));
+        push_back(static_cast<char>(value));
+        return *this;
+    }
     Bytes& U32(uint32_t value) { return U16(value >> 16).U16(value); }
     Bytes& Zeros(size_t count) { return append(count, '\0'), *this; }
 };

@@ -2,6 +2,9 @@
 #include <dlfcn.h>
 #include <gtest/gtest.h>
 #include <stdlib.h>
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/lsan_interface.h>
+#endif
 
 #include <filesystem>
 
@@ -13,6 +16,10 @@ TEST(Library, KeepsItsSettingsBesideItselfAndForgetsAllWhenUnloaded) {
     fs::create_directory(folder / "Config");
     fs::copy_file(LIBRARY_FILE, folder / "libmorvelant.so");
 
+#ifdef __SANITIZE_ADDRESS__
+    // What the windowing layer keeps to the very end is not freed when the library goes before the process.
+    const __lsan::ScopedDisabler ignore;
+#endif
     for (int i = 0; i < 2; ++i) {
         void* library = dlopen((folder / "libmorvelant.so").c_str(), RTLD_NOW | RTLD_LOCAL);
         ASSERT_TRUE(library) << dlerror();

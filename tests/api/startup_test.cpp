@@ -1,6 +1,7 @@
 #include "database/plugins.h"
 #include "foundation/hotkeys.h"
 #include "foundation/language.h"
+#include "foundation/settings.h"
 #include "tests/engine.h"
 
 #include <gtest/gtest.h>
@@ -19,7 +20,7 @@ TEST(Startup, OnlyTheFirstStartAndTheLastStopWork) {
     EXPECT_EQ(qmUninitialize(1), 0);
     EXPECT_EQ(CountFiles(engine.folder / "Config"), 0u);
     EXPECT_EQ(qmUninitialize(1), 1);
-    for (const char* file : {"Morvelant.fmp", "Morvelant.plc"})
+    for (const char* file : {"Morvelant.cfg", "Morvelant.fmp", "Morvelant.plc"})
         EXPECT_TRUE(fs::exists(engine.folder / "Config" / file)) << file;
     EXPECT_EQ(qmUninitialize(1), 0);
 }
@@ -35,17 +36,26 @@ TEST(Startup, WithoutSavingOrAFolderForItNothingIsWritten) {
 
 TEST(Startup, ASecondStartAddsNothingTwice) {
     TestEngine engine;
-    const uint32_t strings = KwBuiltInStrings().GetCount();
-    EXPECT_GT(strings, 90u);
     for (int i = 0; i < 2; ++i) {
         EXPECT_EQ(HotKeys.count, 9);
         EXPECT_EQ(CommandAliasList->GetCount(), 27u);
-        EXPECT_EQ(KwBuiltInStrings().GetCount(), strings);
+        EXPECT_EQ(KwBuiltInStrings().GetCount(), 1799u);
         EXPECT_EQ(OpenFileTypes->size(), 1u);
         EXPECT_EQ(SaveFileTypes->size(), 2u);
         qmUninitialize(0);
         qmInitialize();
     }
+}
+
+TEST(Startup, SettingsComeBackUnderTheNameTheyWereSavedBy) {
+    TestEngine engine(TestEngine::WithConfig);
+    KwSetBaseName(u"Plans");
+    Settings->command_font_size = 20;
+    qmUninitialize(1);
+    EXPECT_TRUE(fs::exists(engine.folder / "Config/Plans.cfg"));
+    *Settings = {};
+    qmInitialize();
+    EXPECT_EQ(Settings->command_font_size, 20);
 }
 
 TEST(Startup, NativeFileTypesCanBeHidden) {
