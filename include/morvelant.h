@@ -464,6 +464,16 @@ MORVELANT_API int32_t qmViewRasterize(void* view, const char16_t* file, double x
 MORVELANT_API int32_t qmViewRasterizeMem(void* view, void* buffer, double x1, double y1, double x2, double y2,
                                          double scale);
 
+/* These draw over the view while the host answers MouseMove, with the pen that is selected then; at other times they draw
+ * nothing. */
+
+MORVELANT_API int32_t qmViewDrawMarker(void* view, double x, double y);
+MORVELANT_API int32_t qmViewDrawLine(void* view, double x1, double y1, double x2, double y2);
+MORVELANT_API int32_t qmViewDrawRect(void* view, double x1, double y1, double x2, double y2);
+
+/** A dotted line through two points to the edge of the view, or a ray that begins at the first one. */
+MORVELANT_API int32_t qmViewDrawXline(void* view, double x1, double y1, double x2, double y2, int32_t ray);
+
 /* ---- Without effect -------------------------------------------------------------------------------------------- */
 
 /* Older hosts still call these. They do nothing and answer 0. */

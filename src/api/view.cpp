@@ -122,3 +122,29 @@ int32_t qmViewRasterizeMem(void* handle, void* buffer, double x1, double y1, dou
     if (!view) LastErrorCode = ErrWrongObject;
     return view ? static_cast<int32_t>(ViewRasterizeToMemory(*view, CGeRect(x1, y1, x2, y2), scale, buffer)) : 0;
 }
+
+/* Drawing over a view, in answer to the mouse. */
+
+int32_t qmViewDrawMarker(void* handle, double x, double y) {
+    const QmDbView* view = AsView(handle);
+    if (view) view->DrawCross(nullptr, {x, y});
+    return view != nullptr;
+}
+
+int32_t qmViewDrawLine(void* handle, double x1, double y1, double x2, double y2) {
+    const QmDbView* view = AsView(handle);
+    if (view) view->DrawLine(nullptr, {x1, y1}, {x2, y2});
+    return view != nullptr;
+}
+
+int32_t qmViewDrawXline(void* handle, double x1, double y1, double x2, double y2, int32_t ray) {
+    const QmDbView* view = AsView(handle);
+    if (view) view->DrawGuideLine(nullptr, {x1, y1}, {x2, y2}, ray);
+    return view != nullptr;
+}
+
+int32_t qmViewDrawRect(void* handle, double x1, double y1, double x2, double y2) {
+    const QmDbView* view = AsView(handle);
+    if (view) view->DrawRect(nullptr, CGeRect(x1, y1, x2, y2));
+    return view != nullptr;
+}

@@ -13,6 +13,7 @@
 #include <string>
 #include <vector>
 
+class CGeArc;
 class QmDbBlock;
 class QmDbEntity;
 class QmGrip;
@@ -128,6 +129,24 @@ public:
 
     /// False when waiting input has ended it.
     bool Paint(const QmPaintCtx& request);
+    /// Everything in the list with the pen and brush that are selected, or what is selected with the drag pen.
+    bool DrawPreview(HDC dc);
+    bool DrawDrag(HDC dc);
+
+    /* Over the painted view, with the pen that is selected. A null context stands for `default_dc`. */
+
+    void DrawCross(HDC dc, const CGePoint& at) const;
+    void DrawLine(HDC dc, CGePoint a, CGePoint b) const;
+    void DrawRect(HDC dc, const CGeRect& rect) const;
+    /// Through the first 16380 points.
+    void DrawPolyline(HDC dc, const CGePoint* points, size_t count, bool closed) const;
+    /// Through so many points, at most 190.
+    void DrawArc(HDC dc, const CGeArc& arc, int32_t count) const;
+    /// Single pixels, one in seven. A ray goes on to the edge of the view.
+    void DrawDottedLine(HDC dc, CGePoint a, CGePoint b, uint32_t color) const;
+    void DrawDottedRay(HDC dc, const CGePoint& from, const CGePoint& through, uint32_t color) const;
+    /// A dotted line in the foreground colour that goes on to the edge, behind both points unless it is a ray.
+    void DrawGuideLine(HDC dc, const CGePoint& a, const CGePoint& b, bool ray) const;
 
     /// Of everything that is shown.
     const CGeRect& GetExtents() const { return list.GetExtents(); }
@@ -155,6 +174,9 @@ private:
     uint32_t GetScreenColor(uint32_t QmDrawingHeader::*own, uint32_t KwOptions::*common) const;
     void DrawPaper(HDC dc) const;
     void DrawGrid(HDC dc) const;
+    void DrawBasePoint(HDC dc) const;
+    /// Around the paper of a layout, or under the model.
+    uint32_t GetBackColor() const;
 
     /// Visible boxes, the latest last.
     std::vector<CGeRect> history;
@@ -195,7 +217,8 @@ public:
     bool IsHiddenName() const;
 
     bool SnapToGrip(CGePoint& point, const CGePoint* apart_from, double tolerance);
-    bool HitGrips(const CGePoint& point, QmGrip*& grip, double tolerance);
+    /// Makes all grips near the point hot, tells the host of them and answers the first.
+    QmGrip* HitGrips(const CGePoint& point, double tolerance);
 
 private:
     std::unique_ptr<QmPageSetup> own_page;

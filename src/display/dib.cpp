@@ -8,7 +8,8 @@
 #include <new>
 
 static constexpr size_t FileHeaderSize = 14, InfoHeaderSize = sizeof(BITMAPINFOHEADER);
-static constexpr size_t HeadSize = FileHeaderSize + InfoHeaderSize;
+static constexpr size_t HeadSize = CKwDib::FileHeadSize;
+static_assert(HeadSize == FileHeaderSize + InfoHeaderSize);
 
 void CKwDib::GetPixelRGB(int32_t x, int32_t y, uint8_t& red, uint8_t& green, uint8_t& blue) const {
     const uint8_t* pixel = GetRow(y) + size_t{3} * static_cast<size_t>(x);
@@ -37,13 +38,27 @@ void CKwDib::Free() {
     file_size = 0;
 }
 
+static int64_t GetRowSize(int64_t width, int64_t bits) { return (bits * width + 31) / 32 * 4; }
+
+BITMAPINFOHEADER CKwDib::GetFormat(int32_t width, int32_t height, int32_t bit_count) {
+    constexpr LONG dots_per_meter = 5905;  // 150 to the inch
+    return {.biSize = InfoHeaderSize,
+            .biWidth = width,
+            .biHeight = height,
+            .biPlanes = 1,
+            .biBitCount = static_cast<WORD>(bit_count),
+            .biSizeImage = static_cast<DWORD>(GetRowSize(width, bit_count) * height),
+            .biXPelsPerMeter = dots_per_meter,
+            .biYPelsPerMeter = dots_per_meter};
+}
+
 bool CKwDib::SetFormat(const BITMAPINFOHEADER& format) {
     Free();
     const int64_t bits = format.biBitCount, width = format.biWidth, height = format.biHeight;
     if (bits != 1 && bits != 4 && bits != 8 && bits != 24 && bits != 32) return false;
     // Rows from top to bottom have a negative height; nobody hands us any.
     if (width < 1 || height < 1 || format.biCompression != BI_RGB) return false;
-    const int64_t row = (bits * width + 31) / 32 * 4, size = row * height;
+    const int64_t row = GetRowSize(width, bits), size = row * height;
     if (size > UINT32_MAX) return false;
     pixels.reset(new (std::nothrow) uint8_t[static_cast<size_t>(size)]());
     if (!pixels) return false;
@@ -60,13 +75,7 @@ bool CKwDib::SetFormat(const BITMAPINFOHEADER& format) {
 bool CKwDib::Create(int32_t width, int32_t height, int32_t bit_count, const void* rows) {
     Free();
     if (width < 2 || height < 2 || (bit_count != 1 && bit_count != 4 && bit_count != 8 && bit_count != 24)) return false;
-    constexpr LONG dots_per_meter = 5905;  // 150 to the inch
-    const BITMAPINFOHEADER format{.biWidth = width,
-                                  .biHeight = height,
-                                  .biBitCount = static_cast<WORD>(bit_count),
-                                  .biXPelsPerMeter = dots_per_meter,
-                                  .biYPelsPerMeter = dots_per_meter};
-    if (!SetFormat(format)) return false;
+    if (!SetFormat(GetFormat(width, height, bit_count))) return false;
     if (bit_count <= 8) {
         for (int i = 0; i < 256; ++i) {
             const auto grey = static_cast<BYTE>(i);
@@ -218,20 +227,20 @@ bool CKwDib::LoadClipboardDib(HGLOBAL block) {
     return loaded;
 }
 
-void CKwDib::GetFileHead(uint8_t (&head)[HeadSize]) const {
-    const uint32_t offset = static_cast<uint32_t>(HeadSize + CountColors() * sizeof(RGBQUAD));
-    const uint32_t size = offset + header.biSizeImage, reserved = 0;
+void CKwDib::GetFileHead(const BITMAPINFOHEADER& format, uint8_t (&head)[FileHeadSize]) {
+    const auto offset = static_cast<uint32_t>(HeadSize + CountColors(format.biBitCount) * sizeof(RGBQUAD));
+    const uint32_t size = offset + format.biSizeImage, reserved = 0;
     std::memcpy(head, "BM", 2);
     std::memcpy(head + 2, &size, 4);
     std::memcpy(head + 6, &reserved, 4);
     std::memcpy(head + 10, &offset, 4);
-    std::memcpy(head + FileHeaderSize, &header, sizeof header);
+    std::memcpy(head + FileHeaderSize, &format, sizeof format);
 }
 
 bool CKwDib::SaveBmp(std::u16string_view path) const {
     if (!pixels) return false;
     uint8_t head[HeadSize];
-    GetFileHead(head);
+    GetFileHead(header, head);
     File file(path, File::Write);
     file.Put(head, sizeof head);
     file.Put(palette, CountColors() * sizeof(RGBQUAD));
@@ -244,7 +253,7 @@ size_t CKwDib::SaveToMemory(void* buffer) const {
     const size_t colors = CountColors() * sizeof(RGBQUAD);
     if (buffer) {
         uint8_t head[HeadSize];
-        GetFileHead(head);
+        GetFileHead(header, head);
         auto* to = static_cast<uint8_t*>(buffer);
         std::memcpy(to, head, sizeof head);
         std::memcpy(to + sizeof head, palette, colors);

@@ -54,6 +54,8 @@ public:
     void Free();
     /// Makes a black picture with sides of at least 2, and copies the rows into it when some are given.
     bool Create(int32_t width, int32_t height, int32_t bit_count, const void* rows = nullptr);
+    /// What describes a picture of that size and depth.
+    static BITMAPINFOHEADER GetFormat(int32_t width, int32_t height, int32_t bit_count);
     /// Makes room for a picture of this size and depth, in one colour. False when there can be no such picture.
     bool SetFormat(const BITMAPINFOHEADER& format);
     bool CopyFrom(const CKwDib& other);
@@ -68,6 +70,9 @@ public:
     bool SaveBmp(std::u16string_view path) const;
     /// The content of a BMP file. Answers its size, also for null; 0 without a picture.
     size_t SaveToMemory(void* buffer) const;
+    /// What stands in a BMP file before the colours and the pixels.
+    static constexpr size_t FileHeadSize = 54;
+    static void GetFileHead(const BITMAPINFOHEADER& format, uint8_t (&head)[FileHeadSize]);
     bool LoadFromMemory(const void* file, size_t size);
     /// What other programs put on the clipboard.
     bool LoadClipboardDib(HGLOBAL block);
@@ -75,12 +80,12 @@ public:
     bool Draw(const CKwDibDrawReq& request) const;
 
 private:
-    uint32_t CountColors() const { return header.biBitCount && header.biBitCount <= 8 ? 1u << header.biBitCount : 0; }
+    static uint32_t CountColors(int bits) { return bits && bits <= 8 ? 1u << bits : 0; }
+    uint32_t CountColors() const { return CountColors(header.biBitCount); }
     template <class Read>
     bool ReadPicture(const BITMAPINFOHEADER& format, std::span<const uint8_t> colors, Read read);
     template <class ReadAt>
     bool ReadBmp(std::span<const uint8_t> head, ReadAt read_at);
-    void GetFileHead(uint8_t (&head)[54]) const;
 
     struct Part;
     void Blit(HDC dc, const Part& part) const;

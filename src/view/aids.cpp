@@ -4,8 +4,9 @@
 
 #include <algorithm>
 
+/// Hosts do not know of the copies that commands and dialogs work on.
 static void Fire(const CDorvaView* view, int32_t property) {
-    if (view) KwFirePropChanged(view->drawing, property, view->handle);
+    if (view && view->handle) KwFirePropChanged(view->drawing, property, view->handle);
 }
 
 /* Object snap. */
@@ -47,6 +48,7 @@ void QmPolarSettings::Reset() {
 void QmPolarSettings::SetOn(bool value) {
     if (on == value) return;
     on = value;
+    if (!on) SetTrack(nullptr, nullptr);
     Fire(owner, 1385);
 }
 
@@ -74,9 +76,9 @@ double QmPolarSettings::GetAngle(int32_t index) const {
 }
 
 bool QmPolarSettings::AddAngle(double angle, int32_t* code) {
-    const bool is_there = std::find(more_angles.begin(), more_angles.end(), angle) != more_angles.end();
-    if (is_there || more_angles.size() == MaxAngles) {
-        if (code) *code = is_there ? 1 : 2;
+    const bool is_full = more_angles.size() == MaxAngles;
+    if (is_full || std::find(more_angles.begin(), more_angles.end(), angle) != more_angles.end()) {
+        if (code) *code = is_full ? 2 : 1;
         return false;
     }
     more_angles.insert(std::upper_bound(more_angles.begin(), more_angles.end(), angle), angle);

@@ -3,6 +3,7 @@
 
 #include "database/drawing.h"
 #include "database/view.h"
+#include "display/markers.h"
 #include "foundation/events.h"
 #include "foundation/handle.h"
 #include "foundation/options.h"
@@ -27,6 +28,10 @@ uint32_t CDorvaView::GetColor(int32_t role, bool paper) const {
     if (role < ColorBackground || role > ColorForeground) return 0;
     const auto& [own, common] = colors[role - 1][paper || IsLayout()];
     return GetScreenColor(own, common);
+}
+
+uint32_t CDorvaView::GetBackColor() const {
+    return IsLayout() ? GetScreenColor(&QmDrawingHeader::back_paper, &KwOptions::color_back_paper) : GetColor(ColorBackground);
 }
 
 KwColor ViewGetForeground(const QmDbView& view) { return view.GetColor(ColorForeground); }
@@ -66,9 +71,7 @@ bool CDorvaView::Paint(const QmPaintCtx& request) {
     const RECT pixels{whole.left, whole.top, whole.right - 1, whole.bottom - 1};
 
     if (!request.print) {
-        const uint32_t color = IsLayout() ? GetScreenColor(&QmDrawingHeader::back_paper, &KwOptions::color_back_paper)
-                                          : GetColor(ColorBackground);
-        const HGDIOBJ background = CreateSolidBrush(color);
+        const HGDIOBJ background = CreateSolidBrush(GetBackColor());
         FillRect(dc, &whole, background);
         DeleteObject(background);
         if (IsLayout()) DrawPaper(dc);
@@ -89,6 +92,7 @@ bool CDorvaView::Paint(const QmPaintCtx& request) {
     if (!list.Draw(drawing)) return false;
 
     if (!request.print && grid_on) DrawGrid(dc);
+    if (!request.print && show_block_base) DrawBasePoint(dc);
     tell_host(1);
     return true;
 }
@@ -113,6 +117,22 @@ void CDorvaView::DrawPaper(HDC dc) const {
     const uint32_t dark = GetScreenColor(&QmDrawingHeader::paper_shadow, &KwOptions::color_paper_shadow);
     fill(shadow, dark, dark);
     fill(paper, RGB(96, 96, 96), GetScreenColor(&QmDrawingHeader::paper, &KwOptions::color_paper));
+}
+
+/// Of a block that is being edited.
+void CDorvaView::DrawBasePoint(HDC dc) const {
+    const POINT at = PointToPixel(block_base);
+    const auto draw = [&](uint32_t color, auto mark) {
+        const HGDIOBJ pen = CreatePen(PS_SOLID, 1, color), old = SelectObject(dc, pen);
+        mark();
+        SelectObject(dc, old);
+        DeleteObject(pen);
+    };
+    draw(RGB(255, 0, 0), [&] { DispDrawPlusMarker(10, dc, at.x, at.y); });
+    draw(GetColor(ColorForeground), [&] {
+        DispDrawSquareMarker(3, dc, at.x, at.y, false);
+        DispDrawSquareMarker(0, dc, at.x, at.y, false);
+    });
 }
 
 void CDorvaView::DrawGrid(HDC dc) const {

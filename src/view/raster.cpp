@@ -2,7 +2,9 @@
 
 #include "database/drawing.h"
 #include "database/view.h"
+#include "display/dib.h"
 #include "foundation/events.h"
+#include "foundation/paths.h"
 #include "platform/device.h"
 #include "platform/files.h"
 #include "view/paint.h"
@@ -10,47 +12,15 @@
 #include <cmath>
 #include <cstring>
 
-namespace {
+/// The picture of a region, with a width of 0 when it is refused.
+static BITMAPINFOHEADER GetFormat(const CGeRect& region, double scale) {
+    const double width = region.GetWidth() * scale, height = region.GetHeight() * scale;
+    constexpr double most = 2e9;
+    if (!(width >= 2 && height >= 2 && std::ceil(0.75 * width) * 4 * std::floor(height) + 2048 <= most)) return {};
+    return CKwDib::GetFormat(static_cast<int32_t>(width), static_cast<int32_t>(height), 24);
+}
 
-/// The measures of a picture with 24 bits to a pixel.
-struct Raster {
-    int32_t width = 0, height = 0;
-    /// Bytes, a multiple of 4.
-    size_t row = 0;
-
-    Raster(const CGeRect& region, double scale) {
-        const double w = region.GetWidth() * scale, h = region.GetHeight() * scale;
-        constexpr double most = 2e9;
-        if (!(w >= 2 && h >= 2 && std::ceil(0.75 * w) * 4 * std::floor(h) + 2048 <= most)) return;
-        width = static_cast<int32_t>(w);
-        height = static_cast<int32_t>(h);
-        row = (static_cast<size_t>(width) * 3 + 3) / 4 * 4;
-    }
-
-    static constexpr uint32_t HeadSize = 14 + sizeof(BITMAPINFOHEADER);
-    size_t GetPixelSize() const { return row * static_cast<size_t>(height); }
-    /// 0 when the picture is refused.
-    size_t GetFileSize() const { return row ? HeadSize + GetPixelSize() : 0; }
-
-    /// What stands before the pixels in a file.
-    void GetHead(uint8_t (&head)[HeadSize]) const {
-        constexpr LONG dots_per_meter = 5905;  // 150 to the inch
-        const BITMAPINFOHEADER info{.biSize = sizeof info,
-                                    .biWidth = width,
-                                    .biHeight = height,
-                                    .biPlanes = 1,
-                                    .biBitCount = 24,
-                                    .biSizeImage = static_cast<DWORD>(GetPixelSize()),
-                                    .biXPelsPerMeter = dots_per_meter,
-                                    .biYPelsPerMeter = dots_per_meter};
-        const uint32_t sizes[] = {static_cast<uint32_t>(GetFileSize()), 0, HeadSize};
-        std::memcpy(head, "BM", 2);
-        std::memcpy(head + 2, sizes, sizeof sizes);
-        std::memcpy(head + 14, &info, sizeof info);
-    }
-};
-
-}  // namespace
+static size_t GetFileSize(const BITMAPINFOHEADER& format) { return format.biWidth ? CKwDib::FileHeadSize + format.biSizeImage : 0; }
 
 /// Blue, green and red of each pixel.
 static void CopyRow(const uint32_t* from, int32_t width, uint8_t* to) {
@@ -63,30 +33,32 @@ static void CopyRow(const uint32_t* from, int32_t width, uint8_t* to) {
 
 /// Calls `put(row)` for each row of the picture, from the bottom up, until it answers false.
 template <class Put>
-static bool Render(QmDbView& record, const CGeRect& region, const Raster& raster, Put put) {
+static bool Render(QmDbView& record, const CGeRect& region, const BITMAPINFOHEADER& format, Put put) {
+    const int32_t width = format.biWidth, height = format.biHeight;
     // A large picture is painted in strips, so that it takes little memory. But a host that paints along does it once.
     constexpr int32_t strip_pixels = 1 << 24;
     const bool in_one = HostEvents.enabled && HostEvents.Paint.callback;
-    const int32_t strip = in_one ? raster.height : std::clamp(strip_pixels / raster.width, 1, raster.height);
-    const std::shared_ptr<Surface> surface = CreateSurface(raster.width, strip);
+    const int32_t strip = in_one ? height : std::clamp(strip_pixels / width, 1, height);
+    const std::shared_ptr<Surface> surface = CreateSurface(width, strip);
     if (!surface) return false;
 
     CDorvaView& view = record;
     view.show_lineweights = record.drawing->header.show_lineweights;
     CDorvaView::Saved saved = view.SaveState();
+    // Limits restrict what the user sees, not what is asked for here.
     view.has_limits = false;
     view.SetViewBox(region);
-    view.SetPixelSize(raster.width, raster.height);
+    view.SetPixelSize(width, height);
 
-    std::vector<uint8_t> row(raster.row);
+    std::vector<uint8_t> row(format.biSizeImage / static_cast<size_t>(height));
     bool good = true;
-    for (int32_t bottom = raster.height; good && bottom > 0; bottom -= strip) {
+    for (int32_t bottom = height; good && bottom > 0; bottom -= strip) {
         const int32_t top = std::max(bottom - strip, 0);
-        const HDC dc = CreateSurfaceDC(surface, {0, -top}, Region(RECT{0, 0, raster.width, bottom - top}));
+        const HDC dc = CreateSurfaceDC(surface, {0, -top}, Region(RECT{0, 0, width, bottom - top}));
         view.Paint({.dc = dc, .view = &record});
         DeleteDC(dc);
         for (int32_t y = bottom - top; good && y-- > 0;) {
-            CopyRow(surface->GetRow(y), raster.width, row.data());
+            CopyRow(surface->GetRow(y), width, row.data());
             good = put(row);
         }
     }
@@ -101,37 +73,47 @@ static CGeRect GetRegion(QmDbView& view, const CGeRect& region) {
 
 size_t ViewRasterizeToMemory(QmDbView& view, const CGeRect& given, double scale, void* buffer) {
     const CGeRect region = GetRegion(view, given);
-    const Raster raster(region, scale);
-    if (!buffer || !raster.row) return raster.GetFileSize();
-    auto* to = static_cast<uint8_t*>(buffer);
-    uint8_t head[Raster::HeadSize];
-    raster.GetHead(head);
-    to = std::copy(std::begin(head), std::end(head), to);
-    const bool good = Render(view, region, raster, [&](const std::vector<uint8_t>& row) {
+    const BITMAPINFOHEADER format = GetFormat(region, scale);
+    if (!buffer || !format.biWidth) return GetFileSize(format);
+    uint8_t head[CKwDib::FileHeadSize];
+    CKwDib::GetFileHead(format, head);
+    uint8_t* to = std::copy(std::begin(head), std::end(head), static_cast<uint8_t*>(buffer));
+    const bool good = Render(view, region, format, [&](const std::vector<uint8_t>& row) {
         to = std::copy(row.begin(), row.end(), to);
         return true;
     });
-    return good ? raster.GetFileSize() : 0;
+    return good ? GetFileSize(format) : 0;
 }
 
 bool ViewRasterizeToFile(QmDbView& view, const CGeRect& given, double scale, std::u16string_view name) {
     const CGeRect region = GetRegion(view, given);
-    const Raster raster(region, scale);
-    if (!raster.row) return false;
-    File file(name, File::Write);
-    if (!file.IsOpen()) return false;
-    uint8_t head[Raster::HeadSize];
-    raster.GetHead(head);
-    file.Put(head, sizeof head);
-    const auto put = [&](const std::vector<uint8_t>& row) { return file.Put(row.data(), row.size()); };
-    return Render(view, region, raster, put) && file.Close();
+    const BITMAPINFOHEADER format = GetFormat(region, scale);
+    if (!format.biWidth) return false;
+    if (KwGetFileExt(name) == u"bmp") {
+        File file(name, File::Write);
+        if (!file.IsOpen()) return false;
+        uint8_t head[CKwDib::FileHeadSize];
+        CKwDib::GetFileHead(format, head);
+        file.Put(head, sizeof head);
+        const auto put = [&](const std::vector<uint8_t>& row) { return file.Put(row.data(), row.size()); };
+        return Render(view, region, format, put) && file.Close();
+    }
+    // Other files are written by a library that wants the whole picture.
+    CKwDib picture;
+    if (!picture.Create(format.biWidth, format.biHeight, format.biBitCount)) return false;
+    uint8_t* to = picture.pixels.get();
+    const bool good = Render(view, region, format, [&](const std::vector<uint8_t>& row) {
+        to = std::copy(row.begin(), row.end(), to);
+        return true;
+    });
+    return good && picture.SaveFile(name);
 }
 
 std::vector<uint8_t> ViewRenderPreview(QmDbView& view) {
     constexpr double width = 301, height = 226;
-    const CGeRect shown = view.visible_box;
+    const CGeRect shown = view.GetShownBox();
     const double scale = std::min(height / (shown.GetHeight() + 1e-6), width / (shown.GetWidth() + 1e-6));
-    std::vector<uint8_t> picture(shown.IsZero() ? 0 : ViewRasterizeToMemory(view, shown, scale, nullptr));
+    std::vector<uint8_t> picture(ViewRasterizeToMemory(view, shown, scale, nullptr));
     if (!picture.empty() && !ViewRasterizeToMemory(view, shown, scale, picture.data())) picture.clear();
     return picture;
 }

@@ -45,7 +45,9 @@ bool QmDbView::SetBlock(QmDbBlock* value, bool regen) {
     return true;
 }
 
-void QmDbView::UpdateBasePoint() { block_base = {block->base_x, block->base_y}; }
+void QmDbView::UpdateBasePoint() {
+    if (block) block_base = {block->base_x, block->base_y};
+}
 
 bool QmDbView::Regen(QmDbEntity* entity) {
     if (!block) return false;
@@ -80,6 +82,7 @@ void QmDbView::SetPaper(const QmPaperSize& paper) {
 /* Grips. */
 
 bool QmDbView::SnapToGrip(CGePoint& point, const CGePoint* apart_from, double tolerance) {
+    if (!block) return false;
     for (const QmGrip& grip : block->selection.grips) {
         const CGePoint at = grip.GetDrawPos(units_per_pixel);
         if (!GeIsNearPoint(at, point, tolerance) || (apart_from && GeIsNearPoint(at, *apart_from, tolerance))) continue;
@@ -89,16 +92,25 @@ bool QmDbView::SnapToGrip(CGePoint& point, const CGePoint* apart_from, double to
     return false;
 }
 
-bool QmDbView::HitGrips(const CGePoint& point, QmGrip*& first, double tolerance) {
-    first = nullptr;
+QmGrip* QmDbView::HitGrips(const CGePoint& point, double tolerance) {
+    if (!block) return nullptr;
+    std::vector<QmGrip> hit;
     for (QmGrip& grip : block->selection.grips) {
-        const CGePoint at = grip.GetDrawPos(units_per_pixel);
-        if (!GeIsNearPoint(at, point, tolerance)) continue;
+        if (!GeIsNearPoint(grip.GetDrawPos(units_per_pixel), point, tolerance)) continue;
         grip.hot = true;
-        if (!first) first = &grip;
+        hit.push_back(grip);
+    }
+    for (const QmGrip& grip : hit) {
+        const CGePoint at = grip.GetDrawPos(units_per_pixel);
         HostEvents.GripSelect.Fire(KwToHandle(grip.entity), grip.index, at.x, at.y);
     }
-    return first;
+    if (hit.empty()) return nullptr;
+    // The host may have changed the selection, and with it the grips.
+    auto& grips = block->selection.grips;
+    const auto first = std::find_if(grips.begin(), grips.end(), [&](const QmGrip& grip) {
+        return grip.entity == hit[0].entity && grip.index == hit[0].index;
+    });
+    return first == grips.end() ? nullptr : &*first;
 }
 
 /* Files. */
@@ -147,7 +159,7 @@ bool QmDbView::LoadRecord(CKwStream& stream) {
     block = nullptr;
     ClearHistory();
     if (!LoadBase(stream)) return false;
-    drawing->RaiseId(id);
+    if (id) drawing->RaiseId(id);
     block = static_cast<QmDbBlock*>(drawing->blocks->FindRecord(stream.ReadId()));
     if (!block) stream.SetError();
     if (stream.HasError()) return false;
@@ -179,8 +191,9 @@ bool QmDbView::LoadRecord(CKwStream& stream) {
         SetGridOrigin(read_point());
         SetGridStep(read_point());
         const CGePoint bold = read_point();
-        SetBoldStepX(static_cast<int32_t>(std::clamp(bold.x + 0.5, 0.0, 1000.0)));
-        SetBoldStepY(static_cast<int32_t>(std::clamp(bold.y + 0.5, 0.0, 1000.0)));
+        const auto round = [](double value) { return static_cast<int32_t>(std::clamp(value + 0.5, 0.0, 1000.0)); };
+        SetBoldStepX(round(bold.x));
+        SetBoldStepY(round(bold.y));
     }
     SetOrthoOn(stream.ReadInt1());
     osnap.SetOn(stream.ReadInt1());
@@ -198,7 +211,6 @@ bool QmDbView::LoadRecord(CKwStream& stream) {
         // The paper is known only now.
         SetLimits(limits_low, limits_high);
     }
-    list.paper_mode = IsLayout();
     return !stream.HasError();
 }
 
@@ -208,7 +220,7 @@ std::u16string QmDbViewTable::MakeViewName(bool layout, bool star) const {
     const std::u16string base = KwTranslate(layout ? u"BLK_LAYOUT" : u"BLK_MODEL");
     for (int n = layout ? 1 : 2; n <= 999; ++n) {
         const std::u16string name = FormatText(u"%s%d", base, n), hidden = u"*" + name;
-        if (!FindByName(name) && (layout || !FindByName(hidden))) return star ? hidden : name;
+        if (!FindByName(name) && (layout || !FindByName(hidden))) return star && !layout ? hidden : name;
     }
     return {};
 }

@@ -1,8 +1,7 @@
 #include "tests/engine.h"
 
-#include "database/drawing.h"
+#include "api/arguments.h"
 #include "database/view.h"
-#include "foundation/handle.h"
 
 #include <cstring>
 
@@ -47,7 +46,7 @@ struct Raster : testing::Test {
     void* model = qmDrwGetFirstObject(drawing, 5);
     void* view = qmDrwGetFirstObject(drawing, 7);
     ~Raster() override { qmDeleteDrawing(drawing); }
-    CDorvaView& View() const { return *static_cast<QmDbView*>(KwFromHandle<QmDbTableRecord>(view, TagRecord)); }
+    CDorvaView& View() const { return *AsRecord<QmDbView>(view, TableView); }
 };
 
 TEST_F(Raster, ALineCoversItsPixelsButTheLast) {
@@ -58,6 +57,108 @@ TEST_F(Raster, ALineCoversItsPixelsButTheLast) {
     EXPECT_EQ(std::memcmp(picture.file.data(), "BM", 2), 0);
     EXPECT_EQ(picture.Others(0), "10-58,89");
     EXPECT_EQ(picture.At(10, 89), 0xFFFFFFu);
+}
+
+TEST_F(Raster, SizesAreWholePixels) {
+    struct Case { const char* name; double x2, y2, scale; int32_t size; };
+    const Case cases[] = {
+        {"ten pixels for a unit", 100, 50, 10, 1500054},
+        {"1.5 pixels wide", 0.15, 50, 10, 0},
+        {"fractions of pixels are left out", 3.9, 2.9, 1, 54 + 12 * 2},
+        {"more than there can be", 100, 50, 1e6, 0},
+        {"no scale", 100, 50, 0, 0},
+        {"a negative scale", 100, 50, -1, 0},
+        {"everything, and there is nothing", 0, 0, 1, 0},
+    };
+    for (const Case& one : cases) EXPECT_EQ(qmViewRasterizeMem(view, nullptr, 0, 0, one.x2, one.y2, one.scale), one.size) << one.name;
+    EXPECT_EQ(qmGetErrorCode(), 0);
+    EXPECT_EQ(qmViewRasterizeMem(model, nullptr, 0, 0, 100, 50, 1), 0);
+    EXPECT_EQ(qmGetErrorCode(), 2);
+}
+
+TEST_F(Raster, LeavesTheViewAsItWas) {
+    View().SetPixelSize(640, 480);
+    View().ZoomBox(CGeRect(0, 0, 64, 48));
+    View().PushHistory(0);
+    // What the host paints on the way, and another picture in the middle of it, change nothing.
+    engine.RecordEvents();
+    int depth = 0;
+    std::vector<uint8_t> inner(30054);
+    engine.during = [&](const FiredEvent&) {
+        if (++depth == 1) qmViewRasterizeMem(view, inner.data(), 7, 7, 107, 107, 1);
+    };
+    std::vector<uint8_t> outer(30054);
+    EXPECT_EQ(qmViewRasterizeMem(view, outer.data(), 0, 0, 100, 100, 1), 30054);
+    EXPECT_EQ(engine.TakeEvents(), "Paint 0 0 0 99 99; Paint 0 0 0 99 99; Paint 1 0 0 99 99; Paint 1 0 0 99 99");
+    EXPECT_EQ(View().units_per_pixel, 0.1);
+    EXPECT_EQ(View().visible_box, CGeRect(0, 0, 64, 48));
+    View().Pan(1, 1);
+    View().ZoomPrevious();
+    EXPECT_EQ(View().view_box, CGeRect(0, 0, 64, 48));
+}
+
+TEST_F(Raster, LimitsDoNotMoveThePicture) {
+    qmBlockAddLine(model, 10, 10, 60, 10);
+    qmDrwRegenViews(drawing, nullptr);
+    qmViewSetLimits(view, 0, 0, 50, 50);
+    View().SetHasLimits(true);
+    EXPECT_EQ(Picture(view, 0, 0, 100, 100, 1).Others(0), "10-58,89");
+    EXPECT_TRUE(View().has_limits);
+}
+
+TEST_F(Raster, LineweightsShowWhenTheDrawingShowsThem) {
+    void* line = qmBlockAddLine(model, 10, 50, 90, 50);
+    AsEntity(line)->SetLineweight(50);
+    qmDrwRegenViews(drawing, nullptr);
+    EXPECT_EQ(Picture(view, 0, 0, 100, 100, 1).At(50, 48), 0u);
+    AsDrawing(drawing)->SetShowLineweights(true);
+    EXPECT_EQ(Picture(view, 0, 0, 100, 100, 1).At(50, 48), 0xFFFFFFu);
+}
+
+TEST_F(Raster, StripsOfALargePictureFitTogether) {
+    void* wide = qmBlockAddLine(model, 1, 2, 81, 19);
+    AsEntity(wide)->SetLineweight(200);
+    qmBlockSelectEnt(model, qmBlockAddLine(model, 2, 19, 80, 1), 1);
+    qmBlockAddLine(model, -1000, -300, 1000, 310);
+    AsDrawing(drawing)->SetShowLineweights(true);
+    qmDrwRegenViews(drawing, nullptr);
+    const auto draw = [&] {
+        std::vector<uint8_t> file(static_cast<size_t>(qmViewRasterizeMem(view, nullptr, 0, 0, 82, 21, 100)));
+        EXPECT_EQ(qmViewRasterizeMem(view, file.data(), 0, 0, 82, 21, 100), static_cast<int32_t>(file.size()));
+        return file;
+    };
+    const std::vector<uint8_t> strips = draw();
+    // With a host that paints along there is but one.
+    engine.RecordEvents();
+    const std::vector<uint8_t> whole = draw();
+    EXPECT_TRUE(strips == whole);
+}
+
+TEST_F(Raster, FilesHoldTheSamePicture) {
+    qmBlockAddLine(model, 10, 10, 60, 10);
+    qmDrwRegenViews(drawing, nullptr);
+    const std::filesystem::path path = engine.folder / "plan.bmp";
+    ASSERT_EQ(qmViewRasterize(view, path.u16string().c_str(), 100, 100, 0, 0, 1), 1);
+    const std::vector<uint8_t> memory = Picture(view, 0, 0, 100, 100, 1).file;
+    std::string file(memory.size() + 1, 0);
+    std::FILE* in = std::fopen(path.c_str(), "rb");
+    EXPECT_EQ(std::fread(file.data(), 1, file.size(), in), memory.size());
+    std::fclose(in);
+    EXPECT_EQ(std::memcmp(file.data(), memory.data(), memory.size()), 0);
+    EXPECT_EQ(qmViewRasterize(view, (engine.folder / "nowhere" / "plan.bmp").u16string().c_str(), 0, 0, 100, 100, 1), 0);
+    EXPECT_EQ(qmViewRasterize(view, nullptr, 0, 0, 100, 100, 1), 0);
+}
+
+/* What lies around the drawing. */
+
+TEST_F(Raster, TheGridShowsWhereItIsWideEnough) {
+    // Steps of 1, and bold ones of 10: at 2 pixels a unit the bold ones alone are 20 pixels apart.
+    const Picture bold(view, 0, 0, 20, 20, 2);
+    EXPECT_EQ(bold.Others(0), "0,0 20,0 0,20 20,20");
+    const Picture fine(view, -0.5, -0.5, 1.5, 1.5, 20);
+    EXPECT_EQ(fine.Others(0), "10,10 30,10 10,29 9-11,30 30,30 10,31");
+    View().SetGridOn(false);
+    EXPECT_EQ(Picture(view, 0, 0, 20, 20, 2).Others(0), "");
 }
 
 }  // namespace
