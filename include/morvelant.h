@@ -392,6 +392,42 @@ MORVELANT_API void* qmBlockAddLine(void* block, double x0, double y0, double x1,
 /** From a point into a direction, in radians. */
 MORVELANT_API void* qmBlockAddLineDir(void* block, double x, double y, double angle, double length);
 
+/** A line that touches two circles or arcs: variant 0 or 1, and when they lie apart, 2 or 3 to cross between them. */
+MORVELANT_API void* qmBlockAddLineTan(void* block, void* entity1, void* entity2, int32_t variant);
+
+/** An endless line, or a ray that begins at the point. */
+MORVELANT_API void* qmBlockAddXline(void* block, double x, double y, double angle, int32_t ray);
+MORVELANT_API void* qmBlockAddXline2P(void* block, double x0, double y0, double x1, double y1, int32_t ray);
+
+/** A point in the drawing's style. */
+MORVELANT_API void* qmBlockAddPoint(void* block, double x, double y);
+
+/** A point in a style of its own. Mode: 0 dot, 1 nothing, 2 plus, 3 cross, 4 tick; add 32 for a circle around it, 64 for
+ *  a square, 128 for a diamond, 256 to fill them. Size: drawing units, or percent of the view's height when negative. */
+MORVELANT_API void* qmBlockAddPoint2(void* block, double x, double y, int32_t mode, double size);
+
+MORVELANT_API void* qmBlockAddCircle(void* block, double x, double y, double radius, int32_t filled);
+
+/** A positive sweep runs counter-clockwise. */
+MORVELANT_API void* qmBlockAddArc(void* block, double x, double y, double radius, double start, double sweep);
+
+/** An arc through three points; 0 when they lie on a line. */
+MORVELANT_API void* qmBlockAddArc3P(void* block, double x0, double y0, double x1, double y1, double x2, double y2);
+
+/** The larger radius lies along the rotation. A sweep of 0 makes it whole. */
+MORVELANT_API void* qmBlockAddEllipse(void* block, double x, double y, double radius1, double radius2, double rotation,
+                                      double start, double sweep);
+
+/** A smooth curve that leaves the first point and reaches the second in the given directions. */
+MORVELANT_API void* qmBlockAddBezier(void* block, double x0, double y0, double angle0, double x1, double y1,
+                                     double angle1);
+
+/** A triangle and a quadrilateral in space. Edges: 1, 2, 4 and 8 hide the edge behind the first to fourth corner. */
+MORVELANT_API void* qmBlockAddFace(void* block, int32_t edges, double x0, double y0, double z0, double x1, double y1,
+                                   double z1, double x2, double y2, double z2);
+MORVELANT_API void* qmBlockAddFace4(void* block, int32_t edges, double x0, double y0, double z0, double x1, double y1,
+                                    double z1, double x2, double y2, double z2, double x3, double y3, double z3);
+
 /** A copy of any entity, also of another block of the drawing. */
 MORVELANT_API void* qmBlockAddClone(void* block, void* entity);
 
@@ -418,6 +454,42 @@ MORVELANT_API int32_t qmBlockUnselect(void* block);
 /** Walk what is selected, in the order in which it was. One walk at a time. */
 MORVELANT_API void* qmBlockGetFirstSel(void* block);
 MORVELANT_API void* qmBlockGetNextSel(void* block);
+
+/* ---- Entities -------------------------------------------------------------------------------------------------- */
+
+/* These edit an entity of any kind, in its drawing alone: `qmDrwRegenViews` shows what has become of it. */
+
+/** Erases an entity, or with 0 brings it back. A protected one stays. */
+MORVELANT_API int32_t qmEntErase(void* entity, int32_t erase);
+
+MORVELANT_API int32_t qmEntMove(void* entity, double dx, double dy);
+MORVELANT_API int32_t qmEntScale(void* entity, double x, double y, double factor);
+MORVELANT_API int32_t qmEntRotate(void* entity, double x, double y, double angle);
+MORVELANT_API int32_t qmEntMirror(void* entity, double x1, double y1, double x2, double y2);
+
+/** Add simpler entities that look the same, or a parallel: to the right of a line, outside of a circle, and on the other
+ *  side for a negative distance. The entity itself stays. Answer 0 when there is nothing to make. */
+MORVELANT_API int32_t qmEntExplode(void* entity, int32_t unused);
+MORVELANT_API int32_t qmEntOffset(void* entity, double distance);
+
+/** Change what is drawn over what; the other entity has to be of the same block. */
+MORVELANT_API int32_t qmEntToTop(void* entity);
+MORVELANT_API int32_t qmEntToBottom(void* entity);
+MORVELANT_API int32_t qmEntToAbove(void* entity, void* other);
+MORVELANT_API int32_t qmEntToUnder(void* entity, void* other);
+
+/** The grips of an entity, numbered from 0, and what dragging one to a point does. Answer 0 when there is none. */
+MORVELANT_API int32_t qmEntGetGrip(void* entity, int32_t index, double* x, double* y);
+MORVELANT_API int32_t qmEntPutGrip(void* entity, int32_t index, double x, double y);
+
+/** Derives anew what depends on other values. */
+MORVELANT_API int32_t qmEntUpdate(void* entity);
+
+/** Takes over layer, linetype, colours, flags and height of another entity. */
+MORVELANT_API int32_t qmEntCopyBase(void* entity, void* source);
+
+/** Turns a construction line or ray into the direction of a vector. */
+MORVELANT_API int32_t qmXlinePutDir(void* entity, double dx, double dy);
 
 /* ---- Views ------------------------------------------------------------------------------------------------------ */
 

@@ -6,6 +6,7 @@
 #include "foundation/errors.h"
 #include "foundation/handle.h"
 
+#include <cmath>
 #include <string_view>
 
 inline QmDrawing* AsDrawing(void* handle) { return KwFromHandle<QmDrawing>(handle, SignDrawing); }
@@ -25,6 +26,16 @@ T* AsRecord(void* handle, QmTableKind kind) {
     return record && record->kind == kind ? static_cast<T*>(record) : nullptr;
 }
 inline QmDbBlock* AsBlock(void* handle) { return AsRecord<QmDbBlock>(handle, TableBlock); }
+
+/// Null also when one of the numbers is not finite: nothing in a drawing can be made of it, or saved.
+template <class... Reals>
+QmDbBlock* AsBlock(void* handle, Reals... reals) {
+    return (std::isfinite(reals) && ...) ? AsBlock(handle) : nullptr;
+}
+template <class... Reals>
+QmDbEntity* AsEntity(void* handle, Reals... reals) {
+    return (std::isfinite(reals) && ...) ? AsEntity(handle) : nullptr;
+}
 
 /// A null text is an empty one.
 inline std::u16string_view AsText(const char16_t* text) { return text ? std::u16string_view(text) : std::u16string_view(); }

@@ -1,7 +1,6 @@
-// block.cpp: the entities of a block, as hosts add, walk, find and select them.
+// block.cpp: the entities of a block, as hosts walk, find, select and delete them.
 #include "api/arguments.h"
 #include "database/layer.h"
-#include "entities/line.h"
 #include "foundation/ids.h"
 #include "foundation/options.h"
 
@@ -24,31 +23,6 @@ int32_t qmBlockSortEnts(void* handle, int32_t by_layer) {
     if (block) block->SortEntities(by_layer);
     return block != nullptr;
 }
-
-/* Adding. */
-
-static void* AddLine(void* handle, const CGePoint& start, const CGePoint& end) {
-    QmDbBlock* block = AsBlock(handle);
-    if (!block) return nullptr;
-    auto* line = new QmDbLine(block, 0);
-    line->start = start;
-    line->end = end;
-    return KwToHandle(block->AddEntity(line));
-}
-
-void* qmBlockAddLine(void* block, double x0, double y0, double x1, double y1) { return AddLine(block, {x0, y0}, {x1, y1}); }
-
-void* qmBlockAddLineDir(void* block, double x, double y, double angle, double length) {
-    return AddLine(block, {x, y}, GePolarPoint({x, y}, angle, length));
-}
-
-void* qmBlockAddClone(void* handle, void* entity) {
-    QmDbBlock* block = AsBlock(handle);
-    const QmDbEntity* source = AsEntity(entity);
-    return block && source ? KwToHandle(source->CloneTransformed(block, nullptr)) : nullptr;
-}
-
-void* qmBlockAddSpline(void*, int32_t, int32_t) { return nullptr; }
 
 /* Walking and finding. */
 

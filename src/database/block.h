@@ -97,6 +97,22 @@ public:
     QmDbEntity* AddEntity(QmDbEntity* entity);
     /// Makes an entity of a kind with its default values; null when there is no such kind.
     QmDbEntity* New(QmEntType type);
+    /// The same with their geometry. A value that the entity refuses keeps its default.
+    QmDbEntity* AddLine(const CGePoint& start, const CGePoint& end);
+    /// That touches two circles or arcs: one of up to four, the outer ones first. Null when there is none.
+    QmDbEntity* AddLineTan(const QmDbEntity& a, const QmDbEntity& b, int32_t variant);
+    QmDbEntity* AddXline(const CGePoint& base, double angle, bool ray);
+    QmDbEntity* AddPoint(const CGePoint& at);
+    /// In a style of its own.
+    QmDbEntity* AddPointStyled(const CGePoint& at, int32_t mode, double size);
+    QmDbEntity* AddCircle(const CGePoint& center, bool filled, double radius);
+    QmDbEntity* AddArc(const CGePoint& center, double radius, double start, double sweep);
+    /// Null when the points lie on a line.
+    QmDbEntity* AddArc3P(const CGePoint& start, const CGePoint& middle, const CGePoint& end);
+    QmDbEntity* AddEllipse(const CGePoint& center, double radius1, double radius2, double rotation, double start, double sweep);
+    QmDbEntity* AddBezier(const CGePoint& start, const CGePoint& end, double start_angle, double end_angle);
+    QmDbEntity* AddFace3(int32_t edges, const CGePoint3& a, const CGePoint3& b, const CGePoint3& c);
+    QmDbEntity* AddFace4(int32_t edges, const CGePoint3& a, const CGePoint3& b, const CGePoint3& c, const CGePoint3& d);
     /// Tells the host of an entity that a command has made.
     void NotifyEntityAdded(QmDbEntity* entity);
     /// For look-ups, when an entity's id has changed.

@@ -27,6 +27,10 @@ void QmDbEntity::MarkModified() {
 
 uint32_t QmDbEntity::CountChanges() const { return block ? block->drawing->change_count : 0; }
 
+void QmDbEntity::MarkHatches() {
+    if (block) block->NotifyHatchBoundary(*this);
+}
+
 void QmDbEntity::FireChanged(int32_t property) {
     KwFirePropChanged(block->drawing, 599, block->drawing);
     // The callback may have switched events off.
@@ -189,10 +193,14 @@ bool QmDbEntity::GetXDataGuidText(std::u16string& text) const {
 /* Copies. */
 
 void QmDbEntity::CopyAttribsFrom(const QmDbEntity& source, bool with_flags) {
-    constexpr uint32_t own = EntHasXData, dropped = EntSelected | EntPickMark;
+    constexpr uint32_t own = EntHasXData | EntHatchBoundary, dropped = EntSelected | EntPickMark;
     key = 0;
     layer = source.layer;
     linetype = source.linetype;
+    if (QmDrawing* drawing = GetDrawing(); drawing && drawing != source.GetDrawing()) {
+        if (layer) layer = drawing->layers->FindOrCopy(*layer);
+        if (linetype) linetype = drawing->linetypes->FindOrCopy(*linetype);
+    }
     ltscale = source.ltscale;
     lineweight = source.lineweight;
     color = source.color;
@@ -202,11 +210,19 @@ void QmDbEntity::CopyAttribsFrom(const QmDbEntity& source, bool with_flags) {
     flags &= ~dropped;
 }
 
+bool QmDbEntity::AddPiece(QmDbEntity* piece, std::vector<QmDbEntity*>& made) const {
+    block->AddEntity(piece);
+    piece->CopyAttribsFrom(*this, true);
+    made.push_back(piece);
+    return true;
+}
+
 QmDbEntity* QmDbEntity::CloneTransformed(QmDbBlock* target, const CGeInsertLink* link) const {
     QmDbEntity* copy = CloneTo(target ? *target : *block);
     if (!copy) return nullptr;
     copy->CopyAttribsFrom(*this, true);
-    copy->flags = (copy->flags & ~EntHatchBoundary) | EntNeedsUpdate;
+    copy->flags |= EntNeedsUpdate;
+    if (copy->GetDrawing() != GetDrawing()) copy->CopyRefs(*this, *copy->GetDrawing());
     if (link) {
         copy->Scale(link->base, link->scale_x, link->scale_y);
         copy->Rotate(link->base, link->rotation);
@@ -224,9 +240,5 @@ QmDbEntity* QmDbEntity::CopyToDrawing(QmDbBlock& target) const {
         copy->xdata = std::make_unique<std::vector<uint8_t>>(*xdata);
         copy->SetFlag(EntHasXData, true);
     }
-    QmDrawing& drawing = *target.drawing;
-    if (layer) copy->layer = drawing.layers->FindOrCopy(*layer);
-    if (linetype) copy->linetype = drawing.linetypes->FindOrCopy(*linetype);
-    copy->CopyRefs(*this, drawing);
     return copy;
 }

@@ -9,6 +9,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <vector>
 
 class CDorvaView;
@@ -189,6 +190,8 @@ public:
     /// Add entities to the block, which go into `made`; the entity itself stays. False when there is nothing to make.
     virtual bool Explode(std::vector<QmDbEntity*>& made) { return false; }
     virtual bool Offset(double distance, std::vector<QmDbEntity*>& made) { return false; }
+    /// The distance at which an offset passes through the point. False when there is none, or the point lies on the entity.
+    virtual bool OffsetDistanceTo(const CGePoint& point, double& distance) const { return false; }
 
     /* What follows is the same for all kinds. */
 
@@ -202,6 +205,8 @@ public:
     QmDbEntity* CopyToDrawing(QmDbBlock& target) const;
     /// Colour, layer, linetype and the like of another entity, for the pieces that are made of it.
     void CopyAttribsFrom(const QmDbEntity& source, bool with_flags);
+    /// Puts an entity that was made of this one into the block, with the same common values. Answers true.
+    bool AddPiece(QmDbEntity* piece, std::vector<QmDbEntity*>& made) const;
 
     void SetKey(int32_t value);
     void SetId(uint64_t value);
@@ -260,9 +265,18 @@ public:
     }
     /// Stores a value and tells of it.
     template <class T>
-    void Store(T& field, T value, int32_t property) {
+    void Store(T& field, std::type_identity_t<const T&> value, int32_t property) {
         field = value;
         Changed(property);
+    }
+    /// Lets the hatches that the entity bounds follow it.
+    void TellHatches() {
+        if (Has(EntHatchBoundary)) MarkHatches();
+    }
+    /// After an edit of the whole outline.
+    void Reshaped() {
+        Changed();
+        TellHatches();
     }
 
     /* For display code. */
@@ -286,6 +300,7 @@ private:
     bool TakesReferenceLayer() const;
     void MarkModified();
     uint32_t CountChanges() const;
+    void MarkHatches();
     void FireChanged(int32_t property);
 
     std::unique_ptr<std::vector<uint8_t>> xdata;

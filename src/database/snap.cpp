@@ -10,6 +10,7 @@ void QmSnapChoice::Add(QmOsnapMode offered, const CGePoint& at) {
 }
 
 void QmSnapChoice::Defer(QmOsnapMode offered, QmDbEntity* entity) {
+    if (!(request.modes & offered)) return;
     request.kind = offered;
     request.point = request.cursor;
     request.deferred = entity;

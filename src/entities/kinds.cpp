@@ -1,7 +1,15 @@
 // kinds.cpp: the entity kinds there are. A new one joins with a line here.
 #include "database/kinds.h"
 
+#include "entities/arc.h"
+#include "entities/bezier.h"
+#include "entities/circle.h"
+#include "entities/custom.h"
+#include "entities/ellipse.h"
+#include "entities/face.h"
 #include "entities/line.h"
+#include "entities/point.h"
+#include "entities/xline.h"
 
 #include <algorithm>
 #include <array>
@@ -13,6 +21,14 @@ static QmDbEntity* Create(QmDbBlock* block) {
 
 static constexpr QmEntKind Kinds[] = {
     {EntLine, u"Line", Create<QmDbLine>},
+    {EntCircle, u"Circle", Create<QmDbCircle>},
+    {EntArc, u"Arc", Create<QmDbArc>},
+    {EntPoint, u"Point", Create<QmDbPoint>},
+    {EntXline, u"Xline", Create<QmDbXline>},
+    {EntEllipse, u"Ellipse", Create<QmDbEllipse>},
+    {EntBezier, u"Bezier curve", Create<QmDbBezier2>},
+    {EntFace, u"3D Face", Create<QmDbFace>},
+    {EntCustom, u"Custom", Create<QmDbCustom>},
 };
 
 const QmEntKind* DbFindKind(uint16_t type) {

@@ -1,12 +1,9 @@
 #include "entities/line.h"
 
-#include "database/block.h"
 #include "database/property.h"
 #include "database/view.h"
 #include "foundation/stream.h"
 #include "morvelant_windows.h"
-
-#include <cstring>
 
 bool QmDbLine::SaveData(CKwStream& stream) const {
     stream.WriteFloat8("Start X", start.x);
@@ -20,23 +17,25 @@ bool QmDbLine::SaveData(CKwStream& stream) const {
 
 bool QmDbLine::LoadData(CKwStream& stream) {
     const int32_t version = stream.file_version;
-    start.x = stream.ReadFloat8();
-    start.y = stream.ReadFloat8();
+    stream.ReadFloat8(start.x);
+    stream.ReadFloat8(start.y);
     if (version < 54) stream.SkipReals(1);
-    end.x = stream.ReadFloat8();
-    end.y = stream.ReadFloat8();
-    if (version < 54) SetZ(stream.ReadFloat8());
-    start_z = version >= 59 ? stream.ReadFloat8() : 0;
-    end_z = version >= 59 ? stream.ReadFloat8() : 0;
+    stream.ReadFloat8(end.x);
+    stream.ReadFloat8(end.y);
+    // Old files have a height at each point instead of one for the entity.
+    if (version < 54) stream.ReadFloat8(z);
+    if (version >= 59) {
+        stream.ReadFloat8(start_z);
+        stream.ReadFloat8(end_z);
+    }
     return !stream.HasError();
 }
 
 QmDbEntity* QmDbLine::CloneTo(QmDbBlock& target) const {
-    auto* copy = new QmDbLine(&target, 0);
-    static_cast<CGeLine&>(*copy) = *this;
+    auto* copy = static_cast<QmDbLine*>(QmDbFigure::CloneTo(target));
     copy->start_z = start_z;
     copy->end_z = end_z;
-    return target.AddEntity(copy);
+    return copy;
 }
 
 const QmPropTable<QmDbEntity>& QmDbLine::GetProps() const {
@@ -69,31 +68,16 @@ bool QmDbLine::GetSnapPoint(QmSnapRequest& request) {
     choice.Add(SnapEnd, end);
     choice.Add(SnapEnd, start);
     choice.Add(SnapMid, GetMidPoint());
-    if (request.modes & SnapNear) {
-        CGePoint nearest;
-        GeNearestPointOnSegment(*this, request.cursor, &nearest);
-        choice.Add(SnapNear, nearest);
-    }
-    if (request.modes & SnapPerpendicular) {
-        if (request.base_valid) {
-            const GeProjection on = GeProjectPointOnLine(*this, request.base);
-            if (on.distance > 0.0001) choice.Add(SnapPerpendicular, on.foot);
-        } else {
-            choice.Defer(SnapPerpendicular, this);
-        }
+    CGePoint nearest;
+    GeNearestPointOnSegment(*this, request.cursor, &nearest);
+    choice.Add(SnapNear, nearest);
+    if (request.base_valid) {
+        const GeProjection on = GeProjectPointOnLine(*this, request.base);
+        if (on.distance > 0.0001) choice.Add(SnapPerpendicular, on.foot);
+    } else {
+        choice.Defer(SnapPerpendicular, this);
     }
     return choice.Answer();
-}
-
-size_t QmDbLine::SaveState(void* buffer, size_t size) const {
-    const CGeLine& line = *this;
-    if (size >= sizeof line) std::memcpy(buffer, &line, sizeof line);
-    return sizeof line;
-}
-
-void QmDbLine::RestoreState(const void* buffer, size_t size) {
-    CGeLine& line = *this;
-    if (size >= sizeof line) std::memcpy(&line, buffer, sizeof line);
 }
 
 bool QmDbLine::GetGrip(int index, QmGrip& grip) const {
@@ -122,38 +106,12 @@ bool QmDbLine::PutGrip(int index, const CGePoint& point, double, bool) {
     return true;
 }
 
-void QmDbLine::Move(const CGePoint& by) {
-    CGeLine::Move(by.x, by.y);
-    Changed();
-}
-
-void QmDbLine::Scale(const CGePoint& base, double sx, double sy) {
-    CGeLine::Scale(base, sx, sy);
-    Changed();
-}
-
-void QmDbLine::Rotate(const CGePoint& center, double angle) {
-    CGeLine::Rotate(center, angle);
-    Changed();
-}
-
-void QmDbLine::Mirror(const CGePoint& a, const CGePoint& b) {
-    GeMirrorPoint(a, b, start);
-    GeMirrorPoint(a, b, end);
-    Changed();
-}
-
 void QmDbLine::Stretch(const CGePoint& by) {
     for (CGePoint* point : {&start, &end})
         if (block->selection.InStretchWindow(*point)) *point = *point + by;
 }
 
-bool QmDbLine::Offset(double distance, std::vector<QmDbEntity*>& made) {
-    auto* copy = new QmDbLine(block, 0);
-    static_cast<CGeLine&>(*copy) = *this;
-    copy->CGeLine::Offset(distance);
-    block->AddEntity(copy);
-    copy->CopyAttribsFrom(*this, true);
-    made.push_back(copy);
-    return true;
+bool QmDbLine::OffsetDistanceTo(const CGePoint& point, double& distance) const {
+    distance = GeSignedDistToLine(*this, point);
+    return distance != 0;
 }

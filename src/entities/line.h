@@ -1,15 +1,15 @@
 // line.h: the straight segment of a drawing.
 #pragma once
 
-#include "database/entity.h"
+#include "entities/figure.h"
 #include "geometry/line.h"
 
-class QmDbLine : public QmDbEntity, public CGeLine {
+class QmDbLine : public QmDbFigure<QmDbLine, CGeLine, EntLine> {
 public:
     /// Carried for the host; no computation in the plane uses them.
     double start_z = 0, end_z = 0;
 
-    QmDbLine(QmDbBlock* block, uint64_t id) : QmDbEntity(block, EntLine, id) {}
+    using QmDbFigure::QmDbFigure;
 
     bool SaveData(CKwStream& stream) const override;
     bool LoadData(CKwStream& stream) override;
@@ -19,16 +19,10 @@ public:
 
     bool GetSnapPoint(QmSnapRequest& request) override;
     void Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) override;
-    size_t SaveState(void* buffer, size_t size) const override;
-    void RestoreState(const void* buffer, size_t size) override;
     bool GetGrip(int index, QmGrip& grip) const override;
     bool PutGrip(int index, const CGePoint& point, double angle, bool final) override;
-    void Move(const CGePoint& by) override;
-    void Scale(const CGePoint& base, double sx, double sy) override;
-    void Rotate(const CGePoint& center, double angle) override;
-    void Mirror(const CGePoint& a, const CGePoint& b) override;
     void Stretch(const CGePoint& by) override;
-    bool Offset(double distance, std::vector<QmDbEntity*>& made) override;
+    bool OffsetDistanceTo(const CGePoint& point, double& distance) const override;
 
     void SetStart(const CGePoint& point) { Store(start, point, 3132); }
     void SetEnd(const CGePoint& point) { Store(end, point, 3133); }

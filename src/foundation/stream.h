@@ -74,6 +74,8 @@ public:
     int64_t ReadInt8() { return Read<int64_t>(); }
     float ReadFloat4() { return Read<float>(); }
     double ReadFloat8() { return Read<double>(); }
+    /// For entities, which should not cost the whole drawing: what is no finite number leaves the value as it is.
+    void ReadFloat8(double& value);
     /// The id of a record or entity.
     uint64_t ReadId();
     /// A text of any length, cut to what its owner keeps.

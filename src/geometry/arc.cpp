@@ -110,6 +110,25 @@ void CGeArc::Mirror(const CGePoint& a, const CGePoint& b) {
     sweep = -sweep;
 }
 
+bool CGeArc::Offset(double distance) {
+    if (!GeIsVisibleSize(radius + distance)) return false;
+    radius += distance;
+    // The straight sides of a sector have no part in it.
+    sector = false;
+    return true;
+}
+
+bool CGeArc::Insert(const CGeInsertLink* chain) {
+    CGeCircle circle(center, radius);
+    if (!circle.Insert(chain)) return false;
+    if (!chain) return true;
+    start = GeAngleOfLine(circle.center, GeTransformedPoint(chain, GetStartPoint()));
+    if (GeIsMirrored(chain)) sweep = -sweep;
+    center = circle.center;
+    radius = circle.radius;
+    return true;
+}
+
 void CGeArc::Lengthen(double distance) {
     const double turn = distance / radius, size = std::fabs(sweep) + 2 * turn;
     if (!(size > 0.0001 && size < TwoPi)) return;

@@ -55,9 +55,14 @@ public:
     /// Whether the arc, or a straight side of a sector, meets the box; false when one lies inside the other.
     bool CrossesRect(const CGeRect& box) const;
 
+    void Move(double dx, double dy) { center.Move(dx, dy); }
     void Rotate(const CGePoint& about, double angle);
     void Scale(const CGePoint& base, double sx, double sy);
     void Mirror(const CGePoint& a, const CGePoint& b);
+    /// Away from the centre for a positive distance. False, and nothing changed, when no arc is left.
+    bool Offset(double distance);
+    /// Carries it from a block out to the drawing. False, and nothing changed, when it becomes part of an ellipse on the way.
+    bool Insert(const CGeInsertLink* chain);
     /// Both ends move so far along the circle, unless they would meet.
     void Lengthen(double distance);
 

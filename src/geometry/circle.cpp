@@ -60,6 +60,20 @@ void CGeCircle::Scale(const CGePoint& base, double sx, double sy) {
     radius *= std::min(std::fabs(sx), std::fabs(sy));
 }
 
+bool CGeCircle::Insert(const CGeInsertLink* chain) {
+    if (!chain) return true;
+    const CGePoint to = GeTransformedPoint(chain, center);
+    const CGePoint right = GeTransformedPoint(chain, center + CGePoint(radius, 0)) - to;
+    const CGePoint up = GeTransformedPoint(chain, center + CGePoint(0, radius)) - to;
+    // It stays round exactly when two of its radii stay equal and at right angles.
+    const double size = GeLength(right.x, right.y), hair = size / 1000;
+    const double difference = GeLength(up.x, up.y) - size, lean = right.x * up.x + right.y * up.y;
+    if (!(std::fabs(difference) < hair && std::fabs(lean) < hair * size)) return false;
+    center = to;
+    radius = size;
+    return true;
+}
+
 bool GeTangentPointsOfCircle(const CGePoint& from, const CGeCircle& circle, CGePoint (&points)[2]) {
     const double distance = GeDistance(from, circle.center), radius = circle.radius;
     if (!(distance > radius && distance < HUGE_VAL)) return false;

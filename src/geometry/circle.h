@@ -43,6 +43,11 @@ public:
     void Rotate(const CGePoint& about, double angle) { GeRotatePoint(about, center, angle); }
     /// A circle stays one: of unequal factors the smaller one counts for the radius.
     void Scale(const CGePoint& base, double sx, double sy);
+    void Mirror(const CGePoint& a, const CGePoint& b) { center.Mirror(a, b); }
+    /// Outwards for a positive distance. False, and nothing changed, when no circle is left.
+    bool Offset(double distance) { return GeIsVisibleSize(radius + distance) && SetRadius(radius + distance); }
+    /// Carries it from a block out to the drawing. False, and nothing changed, when it becomes an ellipse on the way.
+    bool Insert(const CGeInsertLink* chain);
 };
 
 /// Where lines from a point outside touch the circle. Seen from there, the first lies to the left of the centre.

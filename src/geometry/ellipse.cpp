@@ -143,10 +143,23 @@ void CGeEllipse::Scale(const CGePoint& base, double sx, double sy) {
     GeScalePoint(base, center, sx, sy);
     radius1 *= factor;
     radius2 *= factor;
+    if (sx < 0) MirrorAngles({0, 0}, {0, 1});
+    if (sy < 0) MirrorAngles({0, 0}, {1, 0});
 }
 
 void CGeEllipse::Mirror(const CGePoint& a, const CGePoint& b) {
-    GeMirrorPoint(a, b, center);
+    center.Mirror(a, b);
+    MirrorAngles(a, b);
+}
+
+bool CGeEllipse::Offset(double distance) {
+    if (!GeIsVisibleSize(radius1 + distance)) return false;
+    radius2 *= (radius1 + distance) / radius1;
+    radius1 += distance;
+    return true;
+}
+
+void CGeEllipse::MirrorAngles(const CGePoint& a, const CGePoint& b) {
     rotation = GeMirrorAngle(a, b, rotation);
     if (IsClosed()) return;
     start = GeWrapAngle(-start);

@@ -59,10 +59,13 @@ public:
     void GetPoints(int count, std::vector<CGePoint>& points) const;
     void GetVertexList(int count, CGeVertexList& outline) const;
 
+    void Move(double dx, double dy) { center.Move(dx, dy); }
     void Rotate(const CGePoint& about, double angle);
     /// The shape stays: of unequal factors the smaller one counts for the radii.
     void Scale(const CGePoint& base, double sx, double sy);
     void Mirror(const CGePoint& a, const CGePoint& b);
+    /// An ellipse of the same shape, larger for a positive distance. False, and nothing changed, when none is left.
+    bool Offset(double distance);
     /// Both ends of an arc move by about so much, unless they would meet.
     void Lengthen(double distance);
 
@@ -72,6 +75,8 @@ public:
     void RestoreState(const State& state);
 
 private:
+    /// The part of `Mirror` that does not depend on where the line lies.
+    void MirrorAngles(const CGePoint& a, const CGePoint& b);
     /// How far the arc turns from its start to the direction of a point; in [0, 2 pi).
     double GetTurnTo(const CGePoint& point) const;
 };

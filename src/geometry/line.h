@@ -43,10 +43,15 @@ public:
         GeScalePoint(base, start, sx, sy);
         GeScalePoint(base, end, sx, sy);
     }
+    void Mirror(const CGePoint& a, const CGePoint& b) {
+        GeMirrorPoint(a, b, start);
+        GeMirrorPoint(a, b, end);
+    }
     /// To the right of the direction for a positive distance.
-    void Offset(double distance) {
+    bool Offset(double distance) {
         const CGePoint u = GetDirection();
         Move(u.y * distance, -u.x * distance);
+        return true;
     }
     void Extend(double before_start, double behind_end) {
         const CGePoint u = GetDirection();
@@ -67,6 +72,25 @@ public:
 
     /// Cut at `GeFarDistance`.
     CGeLine GetLine() const;
+
+    void Move(double dx, double dy) { base.Move(dx, dy); }
+    void Rotate(const CGePoint& center, double by) {
+        base.Rotate(center, by);
+        angle = GeNormalizeAngle(angle + by);
+    }
+    void Scale(const CGePoint& about, double sx, double sy) {
+        base.Scale(about, sx, sy);
+        angle = GeScaleAngle(angle, sx, sy);
+    }
+    void Mirror(const CGePoint& a, const CGePoint& b) {
+        base.Mirror(a, b);
+        angle = GeMirrorAngle(a, b, angle);
+    }
+    /// To the right of the direction for a positive distance.
+    bool Offset(double distance) {
+        base.MovePolar(angle - HalfPi, distance);
+        return true;
+    }
 };
 
 enum GePointOnSegment {

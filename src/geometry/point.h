@@ -33,6 +33,9 @@ public:
         y += dy;
     }
     void MovePolar(double angle, double distance);
+    void Rotate(const CGePoint& center, double angle);
+    void Scale(const CGePoint& base, double sx, double sy);
+    void Mirror(const CGePoint& a, const CGePoint& b);
     /// Of the vector, in [0, 2 pi); 0 where there is none.
     double GetAngle() const;
 };
@@ -128,6 +131,8 @@ double GeSignedDistAlong(const CGePoint& p, const CGePoint& reference, double an
 
 /// What can be a radius or a length.
 constexpr bool GeIsSize(double value) { return value > 0 && value < HUGE_VAL; }
+/// What users and hosts can make one: larger than a speck that nobody would find again.
+constexpr bool GeIsVisibleSize(double value) { return value > 1e-6 && value < HUGE_VAL; }
 /// What a figure can be scaled by without getting lost.
 inline bool GeCanScale(double sx, double sy) { return GeIsSize(std::fabs(sx)) && GeIsSize(std::fabs(sy)); }
 
@@ -135,7 +140,14 @@ inline bool GeCanScale(double sx, double sy) { return GeIsSize(std::fabs(sx)) &&
 void GeMirrorPointSlope(CGePoint& p, double slope, double intercept);
 /// About the endless line through two points.
 void GeMirrorPoint(const CGePoint& a, const CGePoint& b, CGePoint& p);
-/// What becomes of a direction.
+inline void CGePoint::Rotate(const CGePoint& center, double angle) { GeRotatePoint(center, *this, angle); }
+inline void CGePoint::Scale(const CGePoint& base, double sx, double sy) { GeScalePoint(base, *this, sx, sy); }
+inline void CGePoint::Mirror(const CGePoint& a, const CGePoint& b) { GeMirrorPoint(a, b, *this); }
+/// What becomes of a direction. One that is scaled to nothing stays.
+inline double GeScaleAngle(double angle, double sx, double sy) {
+    const CGePoint u = GeDirFromAngle(angle), scaled(u.x * sx, u.y * sy);
+    return (sx == sy && sx > 0) || !scaled.IsNonZero() ? angle : scaled.GetAngle();
+}
 inline double GeMirrorAngle(const CGePoint& a, const CGePoint& b, double angle) {
     return GeWrapAngle(2 * (a.x == b.x ? HalfPi : GeAngleOfLine(a, b)) - angle);
 }
@@ -163,5 +175,11 @@ inline CGePoint GeTransformedPoint(const CGeInsertLink* link, CGePoint p) {
              a * link->sine + b * link->cosine + link->insertion.y};
     }
     return p;
+}
+/// Whether what runs counter-clockwise in the block runs clockwise in the drawing.
+inline bool GeIsMirrored(const CGeInsertLink* link) {
+    bool mirrored = false;
+    for (; link; link = link->next) mirrored ^= (link->scale_x < 0) != (link->scale_y < 0);
+    return mirrored;
 }
 inline void GeTransformPoint(const CGeInsertLink* link, CGePoint& p) { p = GeTransformedPoint(link, p); }

@@ -1,0 +1,85 @@
+// create.cpp: entities, as hosts add them to a block.
+#include "api/arguments.h"
+
+#include "morvelant.h"
+
+void* qmBlockAddLine(void* handle, double x0, double y0, double x1, double y1) {
+    QmDbBlock* block = AsBlock(handle, x0, y0, x1, y1);
+    return block ? KwToHandle(block->AddLine({x0, y0}, {x1, y1})) : nullptr;
+}
+
+void* qmBlockAddLineDir(void* block, double x, double y, double angle, double length) {
+    const CGePoint end = GePolarPoint({x, y}, angle, length);
+    return qmBlockAddLine(block, x, y, end.x, end.y);
+}
+
+void* qmBlockAddLineTan(void* handle, void* entity1, void* entity2, int32_t variant) {
+    QmDbBlock* block = AsBlock(handle);
+    const QmDbEntity *a = AsEntity(entity1), *b = AsEntity(entity2);
+    return block && a && b ? KwToHandle(block->AddLineTan(*a, *b, variant)) : nullptr;
+}
+
+void* qmBlockAddXline(void* handle, double x, double y, double angle, int32_t ray) {
+    QmDbBlock* block = AsBlock(handle, x, y, angle);
+    return block ? KwToHandle(block->AddXline({x, y}, angle, ray)) : nullptr;
+}
+
+void* qmBlockAddXline2P(void* block, double x0, double y0, double x1, double y1, int32_t ray) {
+    return AsBlock(block, x1, y1) ? qmBlockAddXline(block, x0, y0, GeAngleOfLine({x0, y0}, {x1, y1}), ray) : nullptr;
+}
+
+void* qmBlockAddPoint(void* handle, double x, double y) {
+    QmDbBlock* block = AsBlock(handle, x, y);
+    return block ? KwToHandle(block->AddPoint({x, y})) : nullptr;
+}
+
+void* qmBlockAddPoint2(void* handle, double x, double y, int32_t mode, double size) {
+    QmDbBlock* block = AsBlock(handle, x, y, size);
+    return block ? KwToHandle(block->AddPointStyled({x, y}, mode, size)) : nullptr;
+}
+
+void* qmBlockAddCircle(void* handle, double x, double y, double radius, int32_t filled) {
+    QmDbBlock* block = AsBlock(handle, x, y, radius);
+    return block ? KwToHandle(block->AddCircle({x, y}, filled, radius)) : nullptr;
+}
+
+void* qmBlockAddArc(void* handle, double x, double y, double radius, double start, double sweep) {
+    QmDbBlock* block = AsBlock(handle, x, y, radius, start, sweep);
+    return block ? KwToHandle(block->AddArc({x, y}, radius, start, sweep)) : nullptr;
+}
+
+void* qmBlockAddArc3P(void* handle, double x0, double y0, double x1, double y1, double x2, double y2) {
+    QmDbBlock* block = AsBlock(handle, x0, y0, x1, y1, x2, y2);
+    return block ? KwToHandle(block->AddArc3P({x0, y0}, {x1, y1}, {x2, y2})) : nullptr;
+}
+
+void* qmBlockAddEllipse(void* handle, double x, double y, double radius1, double radius2, double rotation, double start,
+                        double sweep) {
+    QmDbBlock* block = AsBlock(handle, x, y, radius1, radius2, rotation, start, sweep);
+    return block ? KwToHandle(block->AddEllipse({x, y}, radius1, radius2, rotation, start, sweep)) : nullptr;
+}
+
+void* qmBlockAddBezier(void* handle, double x0, double y0, double angle0, double x1, double y1, double angle1) {
+    QmDbBlock* block = AsBlock(handle, x0, y0, angle0, x1, y1, angle1);
+    return block ? KwToHandle(block->AddBezier({x0, y0}, {x1, y1}, angle0, angle1)) : nullptr;
+}
+
+void* qmBlockAddFace(void* handle, int32_t edges, double x0, double y0, double z0, double x1, double y1, double z1, double x2,
+                     double y2, double z2) {
+    QmDbBlock* block = AsBlock(handle, x0, y0, z0, x1, y1, z1, x2, y2, z2);
+    return block ? KwToHandle(block->AddFace3(edges, {x0, y0, z0}, {x1, y1, z1}, {x2, y2, z2})) : nullptr;
+}
+
+void* qmBlockAddFace4(void* handle, int32_t edges, double x0, double y0, double z0, double x1, double y1, double z1, double x2,
+                      double y2, double z2, double x3, double y3, double z3) {
+    QmDbBlock* block = AsBlock(handle, x0, y0, z0, x1, y1, z1, x2, y2, z2, x3, y3, z3);
+    return block ? KwToHandle(block->AddFace4(edges, {x0, y0, z0}, {x1, y1, z1}, {x2, y2, z2}, {x3, y3, z3})) : nullptr;
+}
+
+void* qmBlockAddClone(void* handle, void* entity) {
+    QmDbBlock* block = AsBlock(handle);
+    const QmDbEntity* source = AsEntity(entity);
+    return block && source ? KwToHandle(source->CloneTransformed(block, nullptr)) : nullptr;
+}
+
+void* qmBlockAddSpline(void*, int32_t, int32_t) { return nullptr; }

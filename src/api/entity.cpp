@@ -1,0 +1,129 @@
+// entity.cpp: what hosts do to single entities of any kind.
+#include "api/arguments.h"
+#include "entities/offset.h"
+#include "entities/xline.h"
+#include "foundation/events.h"
+
+#include "morvelant.h"
+
+int32_t qmEntErase(void* handle, int32_t erase) {
+    QmDbEntity* entity = AsEntity(handle);
+    if (entity) entity->SetErased(erase);
+    return entity != nullptr;
+}
+
+/* Moving. The last argument of each event says that the entity is alone. */
+
+int32_t qmEntMove(void* handle, double dx, double dy) {
+    QmDbEntity* entity = AsEntity(handle, dx, dy);
+    if (!entity) return 0;
+    entity->Move({dx, dy});
+    HostEvents.EntMove.Fire(entity, dx, dy, 0);
+    return 1;
+}
+
+int32_t qmEntScale(void* handle, double x, double y, double factor) {
+    QmDbEntity* entity = AsEntity(handle, x, y, factor);
+    if (!entity) return 0;
+    entity->Scale({x, y}, factor, factor);
+    HostEvents.EntScale.Fire(entity, x, y, factor, 0);
+    return 1;
+}
+
+int32_t qmEntRotate(void* handle, double x, double y, double angle) {
+    QmDbEntity* entity = AsEntity(handle, x, y, angle);
+    if (!entity) return 0;
+    entity->Rotate({x, y}, angle);
+    HostEvents.EntRotate.Fire(entity, x, y, angle, 0);
+    return 1;
+}
+
+int32_t qmEntMirror(void* handle, double x1, double y1, double x2, double y2) {
+    QmDbEntity* entity = AsEntity(handle, x1, y1, x2, y2);
+    if (!entity) return 0;
+    entity->Mirror({x1, y1}, {x2, y2});
+    HostEvents.EntMirror.Fire(entity, x1, y1, x2, y2, 0);
+    return 1;
+}
+
+/* Making others of it. */
+
+int32_t qmEntExplode(void* handle, int32_t) {
+    QmDbEntity* entity = AsEntity(handle);
+    std::vector<QmDbEntity*> made;
+    return entity && entity->Explode(made);
+}
+
+int32_t qmEntOffset(void* handle, double distance) {
+    QmDbEntity* entity = AsEntity(handle, distance);
+    std::vector<QmDbEntity*> made;
+    return entity && EntOffsetWithUndo(*entity, distance, made);
+}
+
+/* The order in which a block is drawn. */
+
+int32_t qmEntToTop(void* handle) {
+    QmDbEntity* entity = AsEntity(handle);
+    if (entity) entity->block->entities.MoveToTail(entity);
+    return entity != nullptr;
+}
+
+int32_t qmEntToBottom(void* handle) {
+    QmDbEntity* entity = AsEntity(handle);
+    if (entity) entity->block->entities.MoveToHead(entity);
+    return entity != nullptr;
+}
+
+static int32_t MoveTo(void* handle, void* other_handle, bool (CKwList::*place)(CKwObject*, CKwObject*)) {
+    QmDbEntity *entity = AsEntity(handle), *other = AsEntity(other_handle);
+    if (!entity || !other || entity->block != other->block) return 0;
+    (entity->block->entities.*place)(entity, other);
+    return 1;
+}
+
+int32_t qmEntToAbove(void* entity, void* other) { return MoveTo(entity, other, &CKwList::MoveAfter); }
+int32_t qmEntToUnder(void* entity, void* other) { return MoveTo(entity, other, &CKwList::MoveBefore); }
+
+/* Grips. */
+
+int32_t qmEntGetGrip(void* handle, int32_t index, double* x, double* y) {
+    const QmDbEntity* entity = AsEntity(handle);
+    QmGrip grip;
+    const bool found = entity && entity->GetGrip(index, grip);
+    const CGePoint at = found ? grip.GetDrawPos(1) : CGePoint();
+    if (x) *x = at.x;
+    if (y) *y = at.y;
+    return found;
+}
+
+int32_t qmEntPutGrip(void* handle, int32_t index, double x, double y) {
+    QmDbEntity* entity = AsEntity(handle, x, y);
+    QmGrip grip;
+    // Some grips turn something towards the point.
+    return entity && entity->GetGrip(index, grip) && entity->PutGrip(index, {x, y}, GeAngleOfLine(grip.point, {x, y}), true);
+}
+
+/* Other edits. */
+
+int32_t qmEntUpdate(void* handle) {
+    QmDbEntity* entity = AsEntity(handle);
+    if (entity) entity->Update();
+    return entity != nullptr;
+}
+
+int32_t qmEntCopyBase(void* handle, void* source_handle) {
+    QmDbEntity* entity = AsEntity(handle);
+    const QmDbEntity* source = AsEntity(source_handle);
+    if (!entity || !source) return 0;
+    // What is selected is known by its block as well.
+    entity->block->selection.AddRemove(entity, false);
+    entity->CopyAttribsFrom(*source, true);
+    return 1;
+}
+
+int32_t qmXlinePutDir(void* handle, double dx, double dy) {
+    QmDbEntity* entity = AsEntity(handle, dx, dy);
+    if (!entity || entity->kind != EntXline) return 0;
+    static_cast<QmDbXline*>(entity)->SetDirection({dx, dy});
+    return 1;
+}

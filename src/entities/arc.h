@@ -1,0 +1,50 @@
+// arc.h: circular arcs, which can be closed to a filled sector.
+#pragma once
+
+#include "entities/figure.h"
+#include "geometry/arc.h"
+
+class CGeVertexList;
+
+class QmDbArc : public QmDbFigure<QmDbArc, CGeArc, EntArc> {
+public:
+    using QmDbFigure::QmDbFigure;
+
+    bool SaveData(CKwStream& stream) const override;
+    bool LoadData(CKwStream& stream) override;
+    const char16_t* GetTypeName() const override { return u"Arc"; }
+    const QmPropTable<QmDbEntity>& GetProps() const override;
+
+    bool GetSnapPoint(QmSnapRequest& request) override;
+    void Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) override;
+    bool GetGrip(int index, QmGrip& grip) const override;
+    bool PutGrip(int index, const CGePoint& point, double angle, bool final) override;
+    void Stretch(const CGePoint& by) override;
+    bool OffsetDistanceTo(const CGePoint& point, double& distance) const override;
+    void GetBoundary(CGeVertexList& outline) const;
+    /// Points for an arc that an insertion turns into part of an ellipse.
+    int GetSegmentCount() const;
+
+    void SetCenter(const CGePoint& point) { Store(center, point, 3251); }
+    void SetCenterX(double value) { Store(center.x, value, 3231); }
+    void SetCenterY(double value) { Store(center.y, value, 3232); }
+    bool SetRadius(double value);
+    void SetStartAngle(double value);
+    void SetArcAngle(double value);
+    void SetSector(bool on) { Store(sector, on, 3250); }
+
+    /* For the command that draws arcs: without a word to the host. False when there is no such arc. */
+
+    bool SetCenterStartEnd(const CGePoint& at, const CGePoint& from, const CGePoint& to) {
+        return GeArcFromCenterStartEnd(at, from, to, false, *this);
+    }
+    bool SetStartCenterAngle(const CGePoint& from, const CGePoint& at, double angle) {
+        return GeArcFromCenterStartSweep(at, from, angle, *this);
+    }
+    bool SetStartEndDir(const CGePoint& from, const CGePoint& to, double tangent) {
+        return GeArcFromStartTangentEnd(from, to, tangent, *this);
+    }
+    bool SetStartEndRadius(const CGePoint& from, const CGePoint& to, double value) {
+        return GeArcFromStartEndRadius(from, to, value, true, *this);
+    }
+};

@@ -1,0 +1,116 @@
+// create.cpp: how blocks make the entities of this folder, with their geometry.
+#include "entities/arc.h"
+#include "entities/bezier.h"
+#include "entities/circle.h"
+#include "entities/ellipse.h"
+#include "entities/face.h"
+#include "entities/line.h"
+#include "entities/point.h"
+#include "entities/xline.h"
+
+/// In the block, with default values. The setters that follow tell the host of a living entity.
+template <class T>
+static T* Make(QmDbBlock* block) {
+    auto* entity = new T(block, 0);
+    block->AddEntity(entity);
+    return entity;
+}
+
+QmDbEntity* QmDbBlock::AddLine(const CGePoint& start, const CGePoint& end) {
+    auto* line = new QmDbLine(this, 0);
+    line->SetShape({start, end});
+    return AddEntity(line);
+}
+
+/// That a circle or an arc lies on.
+static bool GetCircle(const QmDbEntity& entity, CGeCircle& circle) {
+    if (entity.kind == EntCircle) {
+        circle = static_cast<const QmDbCircle&>(entity).GetShape();
+    } else if (entity.kind == EntArc) {
+        const CGeArc& arc = static_cast<const QmDbArc&>(entity);
+        circle = {arc.center, arc.radius};
+    } else {
+        return false;
+    }
+    return true;
+}
+
+QmDbEntity* QmDbBlock::AddLineTan(const QmDbEntity& a, const QmDbEntity& b, int32_t variant) {
+    CGeCircle first, second;
+    CGePoint ends[8];
+    if (!GetCircle(a, first) || !GetCircle(b, second)) return nullptr;
+    const int lines = GeCircleTangentLines(first, second, ends) / 2;
+    return 0 <= variant && variant < lines ? AddLine(ends[2 * variant], ends[2 * variant + 1]) : nullptr;
+}
+
+QmDbEntity* QmDbBlock::AddXline(const CGePoint& base, double angle, bool ray) {
+    auto* line = Make<QmDbXline>(this);
+    line->SetBasePoint(base);
+    line->SetAngle(angle);
+    line->SetRay(ray);
+    return line;
+}
+
+QmDbEntity* QmDbBlock::AddPoint(const CGePoint& at) {
+    auto* point = Make<QmDbPoint>(this);
+    point->SetPoint(at);
+    return point;
+}
+
+QmDbEntity* QmDbBlock::AddPointStyled(const CGePoint& at, int32_t mode, double size) {
+    auto* point = Make<QmDbPoint>(this);
+    point->SetPoint(at);
+    point->SetStyle(mode, size);
+    return point;
+}
+
+QmDbEntity* QmDbBlock::AddCircle(const CGePoint& center, bool filled, double radius) {
+    auto* circle = Make<QmDbCircle>(this);
+    circle->SetCenter(center);
+    circle->SetRadius(radius);
+    circle->SetFilled(filled);
+    return circle;
+}
+
+QmDbEntity* QmDbBlock::AddArc(const CGePoint& center, double radius, double start, double sweep) {
+    auto* arc = Make<QmDbArc>(this);
+    arc->SetCenter(center);
+    arc->SetRadius(radius);
+    arc->SetStartAngle(start);
+    arc->SetArcAngle(sweep);
+    return arc;
+}
+
+QmDbEntity* QmDbBlock::AddArc3P(const CGePoint& start, const CGePoint& middle, const CGePoint& end) {
+    CGeArc arc;
+    return GeArcFromThreePoints(start, middle, end, arc) ? AddArc(arc.center, arc.radius, arc.start, arc.sweep) : nullptr;
+}
+
+QmDbEntity* QmDbBlock::AddEllipse(const CGePoint& center, double radius1, double radius2, double rotation, double start,
+                                  double sweep) {
+    auto* ellipse = Make<QmDbEllipse>(this);
+    ellipse->SetCenter(center);
+    ellipse->SetRadii(radius1, radius2);
+    ellipse->SetRotation(rotation);
+    ellipse->SetStartAngle(start);
+    ellipse->SetArcAngle(sweep);
+    return ellipse;
+}
+
+QmDbEntity* QmDbBlock::AddBezier(const CGePoint& start, const CGePoint& end, double start_angle, double end_angle) {
+    auto* curve = Make<QmDbBezier2>(this);
+    curve->Set(start, end, start_angle, end_angle);
+    return curve;
+}
+
+QmDbEntity* QmDbBlock::AddFace3(int32_t edges, const CGePoint3& a, const CGePoint3& b, const CGePoint3& c) {
+    auto* face = Make<QmDbFace>(this);
+    face->Set3(edges, a, b, c);
+    return face;
+}
+
+QmDbEntity* QmDbBlock::AddFace4(int32_t edges, const CGePoint3& a, const CGePoint3& b, const CGePoint3& c, const CGePoint3& d) {
+    auto* face = Make<QmDbFace>(this);
+    face->Set4(edges, a, b, c, d);
+    return face;
+}

@@ -1,0 +1,38 @@
+#include "entities/outline.h"
+
+#include "database/view.h"
+#include "display/shape.h"
+#include "foundation/lasting.h"
+#include "foundation/options.h"
+#include "foundation/stream.h"
+
+void EntLoadCenter(CKwStream& stream, QmDbEntity& entity, CGePoint& center) {
+    if (stream.file_version < 41) stream.SkipReals(3);
+    stream.ReadFloat8(center.x);
+    stream.ReadFloat8(center.y);
+    if (stream.file_version < 54) stream.ReadFloat8(entity.z);
+}
+
+std::vector<CGePoint>& EntOutline() {
+    static constinit KwLasting<std::vector<CGePoint>> points;
+    return *points;
+}
+
+void EntShowOutline(QmDbEntity& entity, CDorvaView& view, const CGeInsertLink* chain, bool closed) {
+    std::vector<CGePoint>& points = EntOutline();
+    if (closed) points.push_back(points.front());
+    const auto count = static_cast<uint32_t>(points.size());
+    const bool filled = closed && entity.Has(EntFilled);
+    CDispShape* shape = view.list.AddShape(&entity, count, 1, filled, entity.Has(EntHasBorder));
+    if (!shape) return;
+    for (uint32_t i = 0; i < count; ++i) shape->SetPoint(i, GeTransformedPoint(chain, points[i]));
+    if (filled) EntPickInside(entity, shape);
+}
+
+QmPropLine<QmDbEntity> PropFilled(int32_t id, const char16_t* key) {
+    return QmProp<QmDbEntity>(id, AsYesNo, key, [](auto& entity) { return entity.Has(EntFilled); }, &QmDbEntity::SetFilled);
+}
+
+QmPropLine<QmDbEntity> PropHasBorder(int32_t id, const char16_t* key) {
+    return QmProp<QmDbEntity>(id, AsBorder, key, [](auto& entity) { return entity.Has(EntHasBorder); }, &QmDbEntity::SetHasBorder);
+}

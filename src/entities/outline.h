@@ -1,0 +1,29 @@
+// outline.h: what circles, arcs, ellipses and curves have in common: how their outlines are shown, filled and stored.
+#pragma once
+
+#include "database/property.h"
+#include "foundation/options.h"
+#include "geometry/point.h"
+
+#include <vector>
+
+class CDorvaView;
+class CKwStream;
+
+/// Reads the centre as each file version keeps it; old ones keep the entity's height with it.
+void EntLoadCenter(CKwStream& stream, QmDbEntity& entity, CGePoint& center);
+
+/// One list of points for all outlines, so that showing a million of them allocates nothing.
+std::vector<CGePoint>& EntOutline();
+/// Shows the points of that list, carried through a chain of insertions. A closed one gets its first point again.
+void EntShowOutline(QmDbEntity& entity, CDorvaView& view, const CGeInsertLink* chain, bool closed);
+
+/// Lets a filled shape be picked by a point inside it, if the user wants that.
+template <class Shown>
+void EntPickInside(const QmDbEntity& entity, Shown* shown) {
+    if (shown && entity.Has(EntFilled)) shown->pick_as_area = Options->select_in_polygon;
+}
+
+/// These rows have another number in every kind.
+QmPropLine<QmDbEntity> PropFilled(int32_t id, const char16_t* key);
+QmPropLine<QmDbEntity> PropHasBorder(int32_t id, const char16_t* key);

@@ -1,0 +1,170 @@
+// kinds_test.cpp: what holds for every kind of entity.
+#include "tests/entities/scene.h"
+#include "foundation/stream.h"
+#include "foundation/text.h"
+
+#include <filesystem>
+#include <fstream>
+
+namespace {
+
+struct Kind {
+    const char* name;
+    int32_t type;
+    const char16_t* type_name;
+    int rows;
+    void* (*make)(void* block);
+};
+
+void* Change(void* entity, std::initializer_list<int32_t> flags) {
+    for (int32_t id : flags) qmPropPutBool(entity, id, 1);
+    return entity;
+}
+
+void PrintTo(const Kind& kind, std::ostream* out) { *out << kind.name; }
+
+const Kind Kinds[] = {
+    {"Line", 101, u"Line", 12, [](void* b) { return qmBlockAddLine(b, 1, 2, 4, 6); }},
+    {"Circle", 103, u"Circle", 11, [](void* b) { return qmBlockAddCircle(b, 3, 4, 2, 1); }},
+    {"Arc", 104, u"Arc", 19, [](void* b) { return qmBlockAddArc(b, 3, 4, 2, 0.3, 1.9); }},
+    {"Sector", 104, u"Arc", 19, [](void* b) { return Change(qmBlockAddArc(b, 3, 4, 2, 1, -2.5), {3248, 3250}); }},
+    {"Point", 107, u"Point", 13, [](void* b) { return qmBlockAddPoint(b, 3, 4); }},
+    {"StyledPoint", 107, u"Point", 13, [](void* b) { return qmBlockAddPoint2(b, 3, 4, 34, 1.5); }},
+    {"Xline", 108, u"Xline", 8, [](void* b) { return qmBlockAddXline(b, 3, 4, 0.7, 0); }},
+    {"Ray", 108, u"Xline", 8, [](void* b) { return qmBlockAddXline(b, 3, 4, 2.7, 1); }},
+    {"Ellipse", 109, u"Ellipse", 21, [](void* b) { return qmBlockAddEllipse(b, 3, 4, 3, 1, 0.5, 0, 0); }},
+    {"EllipticArc", 109, u"Ellipse", 21, [](void* b) { return qmBlockAddEllipse(b, 3, 4, 3, 1, 0.5, 0.4, 2.1); }},
+    {"EllipticSector", 109, u"Ellipse", 21,
+     [](void* b) { return Change(qmBlockAddEllipse(b, 3, 4, 3, 1, 0.5, 6, -1.2), {3280, 3282}); }},
+    {"Bezier", 125, u"Bezier curve", 11, [](void* b) { return qmBlockAddBezier(b, 1, 2, 0.2, 7, 9, 1.4); }},
+    {"Triangle", 126, u"3D Face", 13, [](void* b) { return qmBlockAddFace(b, 2, 0, 0, 0, 1, 0, 0, 0, 1, 5); }},
+    {"Quadrilateral", 126, u"3D Face", 17, [](void* b) { return qmBlockAddFace4(b, 5, 0, 0, 0, 4, 0, 1, 3, 3, 2, 0, 2, 3); }},
+};
+
+struct AnyKind : Scene, testing::WithParamInterface<Kind> {
+    void* const entity = GetParam().make(model);
+
+    /// The entity's own record, in text form.
+    std::string Record(void* of) const {
+        const std::filesystem::path file = engine.folder / "record.txt";
+        CKwStream stream;
+        stream.text_mode = true;
+        stream.Open(file.u16string(), true);
+        EXPECT_TRUE(Entity(of).SaveData(stream));
+        stream.Close();
+        std::ifstream in(file);
+        return {std::istreambuf_iterator<char>(in), {}};
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(All, AnyKind, testing::ValuesIn(Kinds), [](const auto& info) { return std::string(info.param.name); });
+
+TEST_P(AnyKind, SaysWhatItIs) {
+    EXPECT_EQ(qmPropGetInt(entity, 3025), GetParam().type);
+    EXPECT_EQ(std::u16string(Entity(entity).GetTypeName()), GetParam().type_name);
+}
+
+TEST_P(AnyKind, EveryRowHasANameAndAValue) {
+    QmDbEntity& e = Entity(entity);
+    EXPECT_EQ(e.GetPropCount(), GetParam().rows);
+    QmPropDesc row;
+    std::u16string text;
+    for (int i = 0; i < GetParam().rows; ++i) {
+        ASSERT_TRUE(e.GetPropDesc(i, row)) << i;
+        // A key without a text is shown as itself.
+        EXPECT_FALSE(row.name.empty() || row.name.starts_with(u"PROP_")) << i;
+        EXPECT_TRUE(i == 0 || (e.GetPropValue(row.id, text) && !text.empty())) << row.id;
+    }
+    EXPECT_FALSE(e.GetPropDesc(GetParam().rows, row));
+    EXPECT_FALSE(e.GetPropValue(3999, text));
+    EXPECT_FALSE(e.SetPropValue(3999, u"1"));
+}
+
+TEST_P(AnyKind, ComesBackFromAFileAsItWas) {
+    const std::string record = Record(entity);
+    char memory[1000];
+    CKwStream stream;
+    stream.OpenMemory(memory, sizeof memory);
+    ASSERT_TRUE(Entity(entity).SaveBase(stream));
+    stream.OpenMemory(memory, sizeof memory);
+    QmDbEntity* read = Block().New(static_cast<QmEntType>(GetParam().type));
+    ASSERT_TRUE(read->LoadBase(stream));
+    EXPECT_EQ(Record(KwToHandle(read)), record);
+    EXPECT_EQ(read->flags, Entity(entity).flags);
+}
+
+TEST_P(AnyKind, ACopyIsTheSame) {
+    void* copy = qmBlockAddClone(model, entity);
+    ASSERT_NE(copy, nullptr);
+    EXPECT_EQ(Record(copy), Record(entity));
+    EXPECT_NE(qmPropGetInt(copy, 3001), qmPropGetInt(entity, 3001));
+}
+
+TEST_P(AnyKind, ADragChangesNothingForGood) {
+    QmDbEntity& e = Entity(entity);
+    const std::string before = Record(entity);
+    std::vector<char> state(e.SaveState(nullptr, 0));
+    EXPECT_LE(state.size(), 8100u) << "what callers have room for";
+    e.SaveState(state.data(), state.size());
+    e.Move({3, 1});
+    e.Rotate({1, 1}, 1);
+    e.Mirror({0, 0}, {1, 3});
+    EXPECT_NE(Record(entity), before);
+    e.RestoreState(state.data(), state.size());
+    EXPECT_EQ(Record(entity), before);
+}
+
+/// A block that is exploded has to look as it did: the insertion's picture and the edited copy are the same.
+TEST_P(AnyKind, IsEditedAsAnInsertionShowsIt) {
+    const struct { double x, y, turn; } placements[] = {{1, 1, 0.4}, {3, 3, 0}, {-1, 1, 0}, {1, -1, 1}, {-2, -2, 2}};
+    for (const auto& p : placements) {
+        SCOPED_TRACE(testing::Message() << p.x << " " << p.y << " " << p.turn);
+        CGeInsertLink link;
+        link.base = {1, -1};
+        link.insertion = {20, 30};
+        link.scale_x = p.x;
+        link.scale_y = p.y;
+        link.SetRotation(p.turn);
+        const CGeRect shown = Show(entity, &link);
+        void* copy = KwToHandle(Entity(entity).CloneTransformed(nullptr, &link));
+        ExpectNear(Show(copy), shown, 1e-6);
+    }
+}
+
+TEST_P(AnyKind, EveryGripStaysWhereItIsPut) {
+    QmDbEntity& e = Entity(entity);
+    QmGrip grip;
+    int count = 0;
+    while (e.GetGrip(count, grip)) ++count;
+    EXPECT_GT(count, 0);
+    EXPECT_FALSE(e.PutGrip(count, {}, 0, true));
+    EXPECT_FALSE(e.GetGrip(-1, grip));
+    const std::string before = Record(entity);
+    for (int i = 0; i < count; ++i) {
+        SCOPED_TRACE(i);
+        ASSERT_TRUE(e.GetGrip(i, grip));
+        const CGePoint at = grip.point;
+        const double angle = grip.angle;
+        IsModified() = false;
+        EXPECT_TRUE(e.PutGrip(i, at, angle, true));
+        EXPECT_TRUE(IsModified()) << "the host would close without asking";
+        ASSERT_TRUE(e.GetGrip(i, grip));
+        ExpectNear(grip.point, at);
+    }
+}
+
+TEST_P(AnyKind, EveryRowThatCanBeEditedMarksTheDrawing) {
+    QmDbEntity& e = Entity(entity);
+    QmPropDesc row;
+    for (int i = 1; e.GetPropDesc(i, row); ++i) {
+        if (row.read_only) continue;
+        std::u16string text;
+        e.GetPropValue(row.id, text);
+        IsModified() = false;
+        EXPECT_TRUE(e.SetPropValue(row.id, text));
+        // An index of no colour, and the border of what is not filled, change nothing.
+        EXPECT_TRUE(IsModified() || text == u"-1" || row.id == 3249 || row.id == 3281) << row.id;
+    }
+}
+
+}  // namespace
