@@ -64,8 +64,9 @@ struct LineSteps {
     }
 };
 
-template <class Put>
-void WalkLine(const Surface& surface, POINT from, POINT to, const RECT& box, Put put) {
+/// Calls `skip(count)` for the pixels that the clip cuts off at the start, and then `put(pixel)` for each that it leaves.
+template <class Skip, class Put>
+void WalkLine(const Surface& surface, POINT from, POINT to, const RECT& box, Skip skip, Put put) {
     const int64_t dx = int64_t(to.x) - from.x, dy = int64_t(to.y) - from.y;
     const bool steep = std::abs(dy) > std::abs(dx);
     LineSteps steps(steep ? std::abs(dy) : std::abs(dx), steep ? std::abs(dx) : std::abs(dy));
@@ -92,6 +93,7 @@ void WalkLine(const Surface& surface, POINT from, POINT to, const RECT& box, Put
     uint32_t* pixel = surface.GetRow(static_cast<int>(y)) + x;
     const ptrdiff_t step_x = sign_x, step_y = sign_y * surface.stride;
     const ptrdiff_t along_step = steep ? step_y : step_x, across_step = steep ? step_x : step_y;
+    skip(steps.first);
     // Above 0 the line has come closer to the next row.
     int64_t error = static_cast<int64_t>(Wide(2) * (steps.first + 1) * steps.across - Wide(2 * moved + 1) * steps.along);
     for (int64_t left = steps.last - steps.first; left > 0; --left) {
@@ -110,26 +112,29 @@ void WalkLine(const Surface& surface, POINT from, POINT to, const RECT& box, Put
 void DrawThinLine(const DeviceContext& dc, POINT from, POINT to, uint32_t pixel, DashWalk* dashes) {
     const Surface& surface = *dc.surface;
     const int rop = dc.state.rop;
+    const auto skip = [](int64_t) {};
+    const unsigned start = dashes ? dashes->position : 0;
     const auto draw = [&](const RECT& box) {
         if (dashes) {
             const bool fills_gaps = dc.state.back_mode == OPAQUE;
             const uint32_t gap = GetPixelOf(dc.state.back_color);
-            return WalkLine(surface, from, to, box, [&](uint32_t* at) {
+            // The dashes lie where they would without a clip.
+            const auto skip_dashes = [&](int64_t count) { dashes->GoTo(start + count); };
+            return WalkLine(surface, from, to, box, skip_dashes, [&](uint32_t* at) {
                 if (dashes->Take())
                     *at = MixPixels(rop, pixel, *at);
                 else if (fills_gaps)
                     *at = MixPixels(rop, gap, *at);
             });
         }
-        if (rop == R2_COPYPEN) return WalkLine(surface, from, to, box, [=](uint32_t* at) { *at = pixel; });
-        WalkLine(surface, from, to, box, [=](uint32_t* at) { *at = MixPixels(rop, pixel, *at); });
+        if (rop == R2_COPYPEN) return WalkLine(surface, from, to, box, skip, [=](uint32_t* at) { *at = pixel; });
+        WalkLine(surface, from, to, box, skip, [=](uint32_t* at) { *at = MixPixels(rop, pixel, *at); });
     };
-    if (dc.is_simple) return draw(dc.area_box);
-    const DashWalk start = dashes ? *dashes : DashWalk();
-    for (int i = 0, n = dc.area.GetCount(); i < n; ++i) {
-        if (dashes) *dashes = start;
-        draw(dc.area.GetRect(i));
-    }
+    if (dc.is_simple)
+        draw(dc.area_box);
+    else
+        for (int i = 0, n = dc.area.GetCount(); i < n; ++i) draw(dc.area.GetRect(i));
+    if (dashes) dashes->GoTo(start + std::max(std::abs(int64_t(to.x) - from.x), std::abs(int64_t(to.y) - from.y)));
 }
 
 /* Areas. */

@@ -31,6 +31,8 @@ struct DashWalk {
 
     /// Whether the next pixel belongs to a dash.
     bool Take();
+    /// All patterns repeat after 24 pixels.
+    void GoTo(int64_t pixel) { position = static_cast<unsigned>(pixel % 24); }
 };
 
 /// From the first point up to, but not including, the last, in pixels of the surface.

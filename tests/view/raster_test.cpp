@@ -118,7 +118,7 @@ TEST_F(Raster, LineweightsShowWhenTheDrawingShowsThem) {
 TEST_F(Raster, StripsOfALargePictureFitTogether) {
     void* wide = qmBlockAddLine(model, 1, 2, 81, 19);
     AsEntity(wide)->SetLineweight(200);
-    qmBlockSelectEnt(model, qmBlockAddLine(model, 2, 19, 80, 1), 1);
+    for (const double x : {1.0, 2.01, 3.02, 4.03}) qmBlockSelectEnt(model, qmBlockAddLine(model, x, 19, 80, 1), 1);
     qmBlockAddLine(model, -1000, -300, 1000, 310);
     AsDrawing(drawing)->SetShowLineweights(true);
     qmDrwRegenViews(drawing, nullptr);
