@@ -85,12 +85,6 @@ int32_t QmDbBlockTable::CountAllEntities() const {
     return count;
 }
 
-uint64_t QmDbBlockTable::GetMaxEntityId() const {
-    uint64_t most = 0;
-    for (const QmDbBlock* block = GetFirst(); block; block = block->GetNext()) most = std::max(most, block->entities.GetMaxId());
-    return most;
-}
-
 /* Blocks from other drawings. */
 
 QmDbBlock* QmDbBlockTable::GetBlockToFill(std::u16string_view name, QmBlockMode mode, HWND window, QmDbBlock*& kept) {

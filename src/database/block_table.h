@@ -27,7 +27,6 @@ public:
     bool SetCurrentBlockByName(std::u16string_view name);
     int32_t CountBlocks() const;
     int32_t CountAllEntities() const;
-    uint64_t GetMaxEntityId() const;
 
     /* Blocks from other drawings and files. */
 

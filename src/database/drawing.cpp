@@ -38,6 +38,12 @@ QmDbSymbolTable* QmDrawing::GetTable(int32_t kind) const {
 
 QmDbBlock* QmDrawing::GetModelSpace() const { return blocks->GetFirst(); }
 
+template <class Visit>
+void QmDrawing::ForEachEntity(Visit visit) const {
+    for (QmDbBlock* block = blocks->GetFirst(); block; block = block->GetNext())
+        for (QmDbEntity* entity = block->GetFirst(); entity; entity = entity->GetNext()) visit(*entity);
+}
+
 /* New and empty. */
 
 void QmDrawing::InitNew() {
@@ -164,12 +170,17 @@ bool QmDrawing::SetActiveView(QmDbView* view) {
 
 bool QmDrawing::RaiseId(uint64_t id) {
     if (id) {
-        if (id <= last_id) return false;
+        if (id <= last_id || id > MaxCountedId) return false;
         last_id = id;
         return true;
     }
-    last_id = blocks->GetMaxEntityId();
-    for (int32_t kind = 1; kind <= TableKinds; ++kind) last_id = std::max(last_id, GetTable(kind)->GetMaxId());
+    last_id = 0;
+    const auto raise = [this](const CKwObject& object) {
+        if (object.id) RaiseId(object.id);
+    };
+    ForEachEntity(raise);
+    for (int32_t kind = 1; kind <= TableKinds; ++kind)
+        for (const QmDbTableRecord* record = GetTable(kind)->GetFirst(); record; record = record->GetNext()) raise(*record);
     return true;
 }
 
@@ -190,12 +201,6 @@ bool QmDrawing::AddUsedColor(uint32_t color, int32_t& index) {
     }
     used_colors.push_back(color);
     return true;
-}
-
-template <class Visit>
-void QmDrawing::ForEachEntity(Visit visit) const {
-    for (QmDbBlock* block = blocks->GetFirst(); block; block = block->GetNext())
-        for (QmDbEntity* entity = block->GetFirst(); entity; entity = entity->GetNext()) visit(*entity);
 }
 
 void QmDrawing::RebuildUsedColors() {

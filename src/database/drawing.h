@@ -123,6 +123,11 @@ public:
     }
     /// Ids go on behind the given one, or with 0 behind the largest that is in use.
     bool RaiseId(uint64_t id);
+    /// Counting never comes to larger ones, which are what hosts make of negative numbers.
+    static constexpr uint64_t MaxCountedId = INT64_MAX;
+    void NoteReadId(uint64_t id) {
+        if (largest_read < id && id <= MaxCountedId) largest_read = id;
+    }
 
     /// After blocks or entities came from another drawing: references, fonts and ids are put in order.
     void FixupAfterMerge();

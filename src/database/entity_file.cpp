@@ -37,7 +37,7 @@ bool QmDbEntity::LoadBase(CKwStream& stream) {
     const uint64_t layer_id = stream.ReadId(), linetype_id = stream.ReadId();
     if (block) {
         QmDrawing& drawing = *block->drawing;
-        drawing.largest_read = std::max(drawing.largest_read, id);
+        drawing.NoteReadId(id);
         layer = static_cast<QmDbLayer*>(drawing.layers->FindRecord(layer_id));
         if (!layer) layer = drawing.layers->GetFirst();
         linetype = static_cast<QmDbLinetype*>(drawing.linetypes->FindRecord(linetype_id));

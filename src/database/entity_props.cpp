@@ -8,18 +8,11 @@
 
 using Exchange = QmPropExchange;
 
-static void GetColorIndex(uint32_t color, Exchange& out) {
-    out.Set(KwColorGetIndex(color));
-    out.Set(!IsRgb(color));
-}
-static void GetColorRgb(uint32_t color, Exchange& out) {
-    out.Set(KwColorToRgb(color));
-    out.Set(IsRgb(color));
-}
-
 static const QmPropTable<QmDbEntity>& GetCommonProps() {
     using Entity = QmDbEntity;
-    static const QmProps<Entity> props(nullptr, {
+    using Main = QmColorProps<Entity, &Entity::color, &Entity::SetColor>;
+    using Border = QmColorProps<Entity, &Entity::border_color, &Entity::SetBorderColor>;
+    static const QmProps<Entity> props({
         {3001, [](auto& e, Exchange& out) { out.SetId(e.id); },
          [](Entity& e, const Exchange& in) {
              uint64_t id;
@@ -29,23 +22,16 @@ static const QmPropTable<QmDbEntity>& GetCommonProps() {
              return true;
          }, PropSilent},
         {3002, &Entity::key, &Entity::SetKey},
-        {3003, [](auto& e) { return KwFormatColor(e.color); }, &Entity::SetColorFromText},
-        {3004, [](auto& e) { return KwFormatColor(e.border_color); }, &Entity::SetBorderColorFromText},
-        // Any value makes a colour what these ask.
-        {3005, [](auto& e) { return e.color == KwColorByLayer; }, [](Entity& e, const Exchange&) { e.SetColor(KwColorByLayer); }},
-        {3006, [](auto& e) { return e.color == KwColorByBlock; }, [](Entity& e, const Exchange&) { e.SetColor(KwColorByBlock); }},
-        {3007, [](auto& e) { return e.border_color == KwColorByLayer; },
-         [](Entity& e, const Exchange&) { e.SetBorderColor(KwColorByLayer); }},
-        {3008, [](auto& e) { return e.border_color == KwColorByBlock; },
-         [](Entity& e, const Exchange&) { e.SetBorderColor(KwColorByBlock); }},
-        {3009, [](auto& e, Exchange& out) { GetColorIndex(e.color, out); },
-         [](Entity& e, const Exchange& in) { return in.cell == in.Int && (e.SetColorNumber(in.number, true), true); }},
-        {3010, [](auto& e, Exchange& out) { GetColorRgb(e.color, out); },
-         [](Entity& e, const Exchange& in) { return in.cell == in.Int && (e.SetColorNumber(in.number, false), true); }},
-        {3011, [](auto& e, Exchange& out) { GetColorIndex(e.border_color, out); },
-         [](Entity& e, const Exchange& in) { return in.cell == in.Int && (e.SetBorderColorNumber(in.number, true), true); }},
-        {3012, [](auto& e, Exchange& out) { GetColorRgb(e.border_color, out); },
-         [](Entity& e, const Exchange& in) { return in.cell == in.Int && (e.SetBorderColorNumber(in.number, false), true); }},
+        Main::Text(3003),
+        Border::Text(3004),
+        Main::ByLayer(3005),
+        Main::ByBlock(3006),
+        Border::ByLayer(3007),
+        Border::ByBlock(3008),
+        Main::Index(3009),
+        Main::Rgb(3010),
+        Border::Index(3011),
+        Border::Rgb(3012),
         {3013, &Entity::layer, &Entity::SetLayer},
         {3014, &Entity::linetype, &Entity::SetLinetype},
         {3015, &Entity::ltscale, &Entity::SetLtScale},

@@ -31,9 +31,10 @@ QmDbTableRecord* QmPropExchange::FindRecord(const QmDrawing* drawing, QmTableKin
 }
 
 bool QmPropExchange::TakeId(uint64_t& id) const {
+    if (cell != Text && cell != Int) return false;
     // A negative number stands for the id whose upper half is all ones.
     id = cell == Text ? KwHexToId(text) : static_cast<uint64_t>(int64_t{number});
-    return cell == Text || cell == Int;
+    return true;
 }
 
 /* Rows. */

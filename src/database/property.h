@@ -16,12 +16,12 @@
 #include "database/drawing.h"
 #include "database/entity.h"
 #include "database/record.h"
+#include "foundation/color.h"
 #include "foundation/handle.h"
 #include "foundation/lasting.h"
 
 #include <cmath>
 #include <functional>
-#include <initializer_list>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -103,7 +103,7 @@ bool QmPropExchange::Take(T& value, const QmDrawing* drawing) const {
     } else if constexpr (std::is_integral_v<T>) {
         value = static_cast<T>(number);
         // A colour fills all 32 bits.
-        return cell == Int && (sizeof value == sizeof number || std::in_range<T>(number));
+        return cell == Int && (sizeof value == sizeof number || static_cast<int32_t>(value) == number);
     } else if constexpr (std::is_floating_point_v<T>) {
         value = static_cast<T>(real);
         return cell == Real && std::isfinite(real);
@@ -195,6 +195,11 @@ extern const QmPropFormat AsTextStyle, AsDimStyle, AsMlineStyle;
 
 /* ---- Tables ---- */
 
+/// In place of a setter: what the getter refers to is simply stored. Numbers out of the range are ignored.
+struct QmStored { double low, high; };
+constexpr QmStored Stored{-HUGE_VAL, HUGE_VAL};
+constexpr QmStored Between(double low, double high) { return {low, high}; }
+
 enum QmPropUse : uint8_t {
     PropRowOnly = 1,
     /// Hosts can only read it; its row can be edited.
@@ -218,6 +223,10 @@ struct QmPropLine {
 inline const QmDrawing* GetPropDrawing(const QmDbEntity& entity) { return entity.GetDrawing(); }
 inline const QmDrawing* GetPropDrawing(const QmDbTableRecord& record) { return record.drawing; }
 inline const QmDrawing* GetPropDrawing(const QmDrawing& drawing) { return &drawing; }
+template <class T>
+const QmDrawing* GetPropDrawing(const T&) {
+    return nullptr;
+}
 
 template <class T>
 using QmPropRoot = std::conditional_t<std::is_base_of_v<QmDbEntity, T>, QmDbEntity,
@@ -230,13 +239,13 @@ struct QmProp : QmPropLine<QmPropRoot<T>> {
     using Root = QmPropRoot<T>;
 
     template <class Get, class Put = std::nullptr_t>
-        requires(!std::is_convertible_v<Get, QmPropFormat>)
+        requires(!std::is_same_v<Get, QmPropFormat>)
     QmProp(int32_t id, Get get, Put put = nullptr, uint8_t use = 0)
-        : QmPropLine<Root>{id, nullptr, nullptr, Reader(get), Writer<Get>(put), use} {}
+        : QmPropLine<Root>{id, nullptr, nullptr, Reader(get), Writer(get, put), use} {}
 
     template <class Get, class Put = std::nullptr_t>
     QmProp(int32_t id, const QmPropFormat& format, const char16_t* key, Get get, Put put = nullptr, uint8_t use = 0)
-        : QmPropLine<Root>{id, &format, key, Reader(get), Writer<Get>(put), use} {}
+        : QmPropLine<Root>{id, &format, key, Reader(get), Writer(get, put), use} {}
 
     /// For lines that several tables share.
     QmProp(const QmPropLine<Root>& line) : QmPropLine<Root>(line) {}
@@ -253,21 +262,37 @@ private:
         };
     }
 
+    template <class Get>
+    using ValueOf = std::remove_cvref_t<std::invoke_result_t<Get, const T&>>;
+
     template <class Get, class Put>
-    static std::function<bool(Root&, const QmPropExchange&)> Writer(Put put) {
-        if constexpr (std::is_null_pointer_v<Put>) {
-            return nullptr;
-        } else {
-            return [put](Root& object, const QmPropExchange& in) {
-                T& self = static_cast<T&>(object);
-                if constexpr (std::is_invocable_v<Put, T&, const QmPropExchange&>) {
-                    return Answer(put, self, in);
-                } else {
-                    std::remove_cvref_t<std::invoke_result_t<Get, const T&>> value{};
-                    return in.Take(value, GetPropDrawing(object)) && Answer(put, self, value);
-                }
-            };
-        }
+    static std::function<bool(Root&, const QmPropExchange&)> Writer(Get, Put put) {
+        return [put](Root& object, const QmPropExchange& in) {
+            T& self = static_cast<T&>(object);
+            if constexpr (std::is_invocable_v<Put, T&, const QmPropExchange&>) {
+                return Answer(put, self, in);
+            } else {
+                ValueOf<Get> value{};
+                return in.Take(value, GetPropDrawing(object)) && Answer(put, self, value);
+            }
+        };
+    }
+
+    template <class Get>
+    static std::function<bool(Root&, const QmPropExchange&)> Writer(Get, std::nullptr_t) {
+        return nullptr;
+    }
+
+    template <class Get>
+    static std::function<bool(Root&, const QmPropExchange&)> Writer(Get get, QmStored range) {
+        return [get, range](Root& object, const QmPropExchange& in) {
+            ValueOf<Get> value{};
+            if (!in.Take(value, GetPropDrawing(object))) return false;
+            if constexpr (std::is_arithmetic_v<ValueOf<Get>>)
+                if (!(range.low <= value && value <= range.high)) return true;
+            std::invoke(get, static_cast<T&>(object)) = std::move(value);
+            return true;
+        };
     }
 
     template <class Put, class Value>
@@ -276,6 +301,61 @@ private:
             return std::invoke(put, self, value);
         std::invoke(put, self, value);
         return true;
+    }
+};
+
+/// The lines of a colour, which hosts read and write in several ways. `set` also runs for a number that means no colour,
+/// with the old one.
+template <class T, auto color, auto set>
+struct QmColorProps {
+    using Exchange = QmPropExchange;
+
+    static QmProp<T> Text(int32_t id) {
+        return {id, [](auto& object) { return KwFormatColor(std::invoke(color, object)); }, Put<TakeText>};
+    }
+    /// 0 ByBlock, 1 to 255, 256 ByLayer; as a flag, whether it is one of them.
+    static QmProp<T> Index(int32_t id) {
+        return {id,
+                [](auto& object, Exchange& out) {
+                    out.number = KwColorGetIndex(std::invoke(color, object));
+                    out.flag = !IsRgb(std::invoke(color, object));
+                },
+                Put<TakeIndex>};
+    }
+    /// As a flag, whether it was given in this way.
+    static QmProp<T> Rgb(int32_t id) {
+        return {id,
+                [](auto& object, Exchange& out) {
+                    out.number = static_cast<int32_t>(KwColorToRgb(std::invoke(color, object)));
+                    out.flag = IsRgb(std::invoke(color, object));
+                },
+                Put<TakeRgb>};
+    }
+    /// Whatever is written makes the colour ByLayer or ByBlock.
+    static QmProp<T> ByLayer(int32_t id) { return Fixed<KwColorByLayer>(id); }
+    static QmProp<T> ByBlock(int32_t id) { return Fixed<KwColorByBlock>(id); }
+
+private:
+    static bool TakeText(const Exchange& in, uint32_t& value) { return in.cell == in.Text && KwParseColor(in.text, true, value); }
+    static bool TakeIndex(const Exchange& in, uint32_t& value) {
+        KwColorFromIndex(in.number, value);
+        return in.cell == in.Int;
+    }
+    static bool TakeRgb(const Exchange& in, uint32_t& value) {
+        value = in.number & 0xFFFFFF;
+        return in.cell == in.Int;
+    }
+    template <bool (*take)(const Exchange&, uint32_t&)>
+    static bool Put(T& object, const Exchange& in) {
+        uint32_t value = std::invoke(color, object);
+        if (!take(in, value)) return false;
+        std::invoke(set, object, value);
+        return true;
+    }
+    template <uint32_t value>
+    static QmProp<T> Fixed(int32_t id) {
+        return {id, [](auto& object) { return std::invoke(color, object) == value; },
+                [](T& object, const Exchange&) { std::invoke(set, object, value); }};
     }
 };
 
@@ -295,7 +375,7 @@ public:
 
 protected:
     template <class T>
-    QmPropTable(const char16_t* heading, std::initializer_list<QmProp<T>> lines) : heading(heading) {
+    QmPropTable(const char16_t* heading, const std::vector<QmProp<T>>& lines) : heading(heading) {
         data->lines.assign(lines.begin(), lines.end());
         for (const Line& line : data->lines) {
             if (!(line.use & PropRowOnly)) data->typed.Add(line);
@@ -340,7 +420,9 @@ private:
 template <class T>
 class QmProps : public QmPropTable<QmPropRoot<T>> {
 public:
-    QmProps(const char16_t* heading, std::initializer_list<QmProp<T>> lines) : QmPropTable<QmPropRoot<T>>(heading, lines) {}
+    QmProps(const char16_t* heading, const std::vector<QmProp<T>>& lines) : QmPropTable<QmPropRoot<T>>(heading, lines) {}
+    /// For what has no rows.
+    explicit QmProps(const std::vector<QmProp<T>>& lines) : QmProps(nullptr, lines) {}
 };
 
 /* Rows that many kinds of entity have. */

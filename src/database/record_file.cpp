@@ -23,7 +23,7 @@ bool QmDbTableRecord::LoadBase(CKwStream& stream) {
     constexpr int VersionWithUserValues = 45;
     ClearUserValues();
     SetId(stream.ReadId());
-    drawing->largest_read = std::max(drawing->largest_read, id);
+    drawing->NoteReadId(id);
     SetName(stream.ReadText());
     SetDescription(stream.ReadText());
     flags = static_cast<uint32_t>(stream.ReadInt4());

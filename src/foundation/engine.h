@@ -30,6 +30,12 @@ struct QmEngineState {
 
     /// The file dialogs offer nothing but the types of plug-ins. Counts at start-up.
     bool hide_native_types = false;
+    /// The list of recent files is written whenever a drawing joins it.
+    bool save_recent_at_once = true;
+    /// The middle button opens the menus, and the right one those of object snap.
+    bool swap_mouse_buttons = false;
+    /// Of the host, for the engine's dialogs: 16 and 32 pixels wide, or null.
+    void *small_icon = nullptr, *large_icon = nullptr;
 };
 
 /// The one state of the engine. The first call fills it in, whichever function of the library makes it.

@@ -1,32 +1,67 @@
 #include "properties/access.h"
 
-#include "foundation/handle.h"
+#include "properties/tables.h"
 
 #include <algorithm>
 
-namespace {
+/* The kinds of objects. Each pair answers false for a handle of another kind. */
 
-/// Which objects a range of numbers belongs to.
-struct Family {
-    int32_t first, last;
-    bool (*get)(void* handle, int32_t id, QmPropExchange& value);
-    bool (*put)(void* handle, int32_t id, const QmPropExchange& value);
-};
+template <class Root>
+static bool Get(const QmPropTable<Root>* table, const Root& object, int32_t id, QmPropExchange& value) {
+    const auto* line = table ? table->FindTyped(id) : nullptr;
+    if (line) line->get(object, value);
+    return line;
+}
 
-bool GetEntityProp(void* handle, int32_t id, QmPropExchange& value) {
+template <class Root>
+static bool Put(const QmPropTable<Root>* table, Root& object, int32_t id, const QmPropExchange& value) {
+    const auto* line = table ? table->FindTyped(id) : nullptr;
+    return line && line->put && line->put(object, value);
+}
+
+static bool GetEntityProp(void* handle, int32_t id, QmPropExchange& value) {
     const auto* entity = KwFromHandle<QmDbEntity>(handle, TagEntity);
     return entity && entity->GetTypedProp(id, value);
 }
-bool PutEntityProp(void* handle, int32_t id, const QmPropExchange& value) {
+static bool PutEntityProp(void* handle, int32_t id, const QmPropExchange& value) {
     auto* entity = KwFromHandle<QmDbEntity>(handle, TagEntity);
     return entity && entity->PutTypedProp(id, value);
 }
 
-constexpr Family Families[] = {
-    {3001, 4999, GetEntityProp, PutEntityProp},
-};
+static const QmPropTable<QmDbTableRecord>* GetTable(const QmDbTableRecord& record, int32_t id) {
+    return id < 1100 ? &GetRecordProps() : GetRecordProps(record.kind);
+}
+static bool GetRecordProp(void* handle, int32_t id, QmPropExchange& value) {
+    const auto* record = KwFromHandle<QmDbTableRecord>(handle, TagRecord);
+    return record && Get(GetTable(*record, id), *record, id, value);
+}
+static bool PutRecordProp(void* handle, int32_t id, const QmPropExchange& value) {
+    auto* record = KwFromHandle<QmDbTableRecord>(handle, TagRecord);
+    return record && Put(GetTable(*record, id), *record, id, value);
+}
 
-}  // namespace
+template <class T, uint64_t what, const QmPropTable<T>& (*table)()>
+static bool GetProp(void* handle, int32_t id, QmPropExchange& value) {
+    const T* object = KwFromHandle<T>(handle, what);
+    return object && Get(&table(), *object, id, value);
+}
+template <class T, uint64_t what, const QmPropTable<T>& (*table)()>
+static bool PutProp(void* handle, int32_t id, const QmPropExchange& value) {
+    T* object = KwFromHandle<T>(handle, what);
+    return object && Put(&table(), *object, id, value);
+}
+
+/// Which objects a range of numbers belongs to. What hosts ask most for stands first.
+static constexpr struct Family {
+    int32_t first, last;
+    bool (*get)(void* handle, int32_t id, QmPropExchange& value);
+    bool (*put)(void* handle, int32_t id, const QmPropExchange& value);
+} Families[] = {
+    {3001, 4999, GetEntityProp, PutEntityProp},
+    {1000, 2999, GetRecordProp, PutRecordProp},
+    {401, 599, GetProp<QmDrawing, SignDrawing, GetDrawingProps>, PutProp<QmDrawing, SignDrawing, GetDrawingProps>},
+    {281, 299, GetProp<QmFont, TagFont, GetFontProps>, PutProp<QmFont, TagFont, GetFontProps>},
+};
 
 static const Family* FindFamily(int32_t id) {
     const auto found = std::find_if(std::begin(Families), std::end(Families),
@@ -36,11 +71,13 @@ static const Family* FindFamily(int32_t id) {
 
 bool GetPropById(void* handle, int32_t id, QmPropExchange& value) {
     value.Clear();
+    if (!handle) return Get(&GetEngineProps(), *Options, id, value);
     const Family* family = FindFamily(id);
     return family && family->get(handle, id, value);
 }
 
 bool PutPropById(void* handle, int32_t id, const QmPropExchange& value) {
+    if (!handle) return Put(&GetEngineProps(), *Options, id, value);
     const Family* family = FindFamily(id);
     return family && family->put(handle, id, value);
 }

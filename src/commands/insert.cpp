@@ -1,0 +1,3 @@
+#include "commands/insert.h"
+
+constinit KwLasting<QmInsertSettings> InsertSettings;
