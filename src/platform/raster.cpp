@@ -150,7 +150,7 @@ struct Edge {
 
     Edge(POINT a, POINT b, int first_row) : height(int64_t(b.y) - a.y), top(std::max(a.y, first_row)), bottom(b.y) {
         const int64_t dx = int64_t(b.x) - a.x;
-        const Wide over = Wide(dx) * (top - a.y);
+        const Wide over = Wide(dx) * (int64_t(top) - a.y);
         const Wide up = DivideUp(over, height);
         x = a.x + static_cast<int64_t>(up);
         error = static_cast<int64_t>(up * height - over);
