@@ -116,9 +116,9 @@ TEST_F(Raster, LineweightsShowWhenTheDrawingShowsThem) {
 }
 
 TEST_F(Raster, StripsOfALargePictureFitTogether) {
-    void* wide = qmBlockAddLine(model, 1, 2, 81, 19);
+    void* wide = qmBlockAddLine(model, 1, 2, 81, 20.7);
     AsEntity(wide)->SetLineweight(200);
-    for (const double x : {1.0, 2.01, 3.02, 4.03}) qmBlockSelectEnt(model, qmBlockAddLine(model, x, 19, 80, 1), 1);
+    for (const double x : {1.0, 2.01, 3.02, 4.03}) qmBlockSelectEnt(model, qmBlockAddLine(model, x, 1, 80, 21), 1);
     qmBlockAddLine(model, -1000, -300, 1000, 310);
     AsDrawing(drawing)->SetShowLineweights(true);
     qmDrwRegenViews(drawing, nullptr);
