@@ -1,9 +1,191 @@
-/* floorplan.c: a host program. It starts the engine and says who answers. */
+/* floorplan.c: a host program that draws the plan of a small house and writes it into the picture plan.bmp, or into the
+ * file that is named. */
 #include <morvelant.h>
 #include <stdio.h>
 
-int main(void) {
+/* Properties, by their numbers. */
+enum {
+    DrawingBackground = 414,
+    DrawingForeground = 416,
+    DrawingShowsLineweights = 435,
+    DrawingLayer = 511,
+    ViewGridOn = 1381
+};
+
+/* Tables of a drawing. */
+enum { Blocks = 5, Views = 7 };
+
+static void* drawing;
+static void* model;
+
+/* Everything is in millimetres. */
+
+static void Line(double x0, double y0, double x1, double y1) { qmBlockAddLine(model, x0, y0, x1, y1); }
+
+static void Box(double x0, double y0, double x1, double y1) {
+    Line(x0, y0, x1, y0);
+    Line(x1, y0, x1, y1);
+    Line(x1, y1, x0, y1);
+    Line(x0, y1, x0, y0);
+}
+
+/* What is drawn next lies on a new layer, in its colour, linetype and width in hundredths of a millimetre. */
+static void BeginLayer(const char16_t* name, const char16_t* color, void* linetype, int32_t width) {
+    qmPropPutHandle(drawing, DrawingLayer, qmDrwAddLayer(drawing, name, color, linetype, width));
+}
+
+/* ---- The house ---- */
+
+typedef struct {
+    int count;
+    double at[16][2];
+} Outline;
+
+static const Outline walls[] = {
+    {6, {{0, 0}, {1200, 0}, {1200, 300}, {300, 300}, {300, 1400}, {0, 1400}}},
+    {8, {{0, 3200}, {300, 3200}, {300, 4400}, {4600, 4400}, {4600, 4520}, {300, 4520}, {300, 5400}, {0, 5400}}},
+    {6, {{0, 6800}, {300, 6800}, {300, 7700}, {1000, 7700}, {1000, 8000}, {0, 8000}}},
+    {4, {{2600, 7700}, {3800, 7700}, {3800, 8000}, {2600, 8000}}},
+    {4, {{3600, 0}, {4200, 0}, {4200, 300}, {3600, 300}}},
+    {16, {{5000, 7700}, {6600, 7700}, {6600, 4520}, {5800, 4520}, {5800, 4400}, {6600, 4400}, {6600, 4300}, {6720, 4300},
+          {6720, 5000}, {7200, 5000}, {7200, 5120}, {6720, 5120}, {6720, 7700}, {7500, 7700}, {7500, 8000}, {5000, 8000}}},
+    {12, {{5800, 0}, {8200, 0}, {8200, 300}, {6720, 300}, {6720, 3200}, {7000, 3200}, {7000, 3320}, {6720, 3320},
+          {6720, 3400}, {6600, 3400}, {6600, 300}, {5800, 300}}},
+    {8, {{7800, 3200}, {11700, 3200}, {11700, 2400}, {12000, 2400}, {12000, 3600}, {11700, 3600}, {11700, 3320},
+         {7800, 3320}}},
+    {12, {{7900, 5000}, {9500, 5000}, {9500, 5120}, {9120, 5120}, {9120, 7700}, {9900, 7700}, {9900, 8000}, {8300, 8000},
+          {8300, 7700}, {9000, 7700}, {9000, 5120}, {7900, 5120}}},
+    {6, {{10200, 0}, {12000, 0}, {12000, 1200}, {11700, 1200}, {11700, 300}, {10200, 300}}},
+    {8, {{10300, 5000}, {11700, 5000}, {11700, 4600}, {12000, 4600}, {12000, 5900}, {11700, 5900}, {11700, 5120},
+         {10300, 5120}}},
+    {6, {{11100, 7700}, {11700, 7700}, {11700, 7000}, {12000, 7000}, {12000, 8000}, {11100, 8000}}},
+};
+
+/* Slanting lines inside an outline: each begins and ends where it crosses a side. */
+static void Hatch(const Outline* wall, double distance) {
+    for (double sum = distance; sum < 20000; sum += distance) {
+        double crossing[16];
+        int count = 0;
+        for (int i = 0; i < wall->count; i++) {
+            const double *a = wall->at[i], *b = wall->at[(i + 1) % wall->count];
+            const double from = a[0] + a[1], to = b[0] + b[1];
+            if ((from <= sum) == (to <= sum)) continue;
+            const double x = a[0] + (b[0] - a[0]) * (sum - from) / (to - from);
+            int place = count++;
+            for (; place && crossing[place - 1] > x; place--) crossing[place] = crossing[place - 1];
+            crossing[place] = x;
+        }
+        for (int i = 0; i + 1 < count; i += 2) Line(crossing[i], sum - crossing[i], crossing[i + 1], sum - crossing[i + 1]);
+    }
+}
+
+/* Openings in the outer walls. */
+static const double windows[][4] = {
+    {1200, 0, 3600, 300},     {4200, 0, 5800, 300},      {8200, 0, 10200, 300},    {1000, 7700, 2600, 8000},
+    {3800, 7700, 5000, 8000}, {7500, 7700, 8300, 8000},  {9900, 7700, 11100, 8000}, {0, 1400, 300, 3200},
+    {0, 5400, 300, 6800},     {11700, 1200, 12000, 2400}, {11700, 5900, 12000, 7000},
+};
+
+static void Window(const double* w) {
+    Box(w[0], w[1], w[2], w[3]);
+    /* The pane lies along the longer side. */
+    if (w[2] - w[0] > w[3] - w[1])
+        Box(w[0], w[1] + 120, w[2], w[1] + 180);
+    else
+        Box(w[0] + 120, w[1], w[0] + 180, w[3]);
+}
+
+/* The leaf of each door, standing open: a thin box from the hinge. */
+static const double doors[][4] = {
+    {5700, 4520, 5740, 5420}, {6720, 3400, 7620, 3440}, {7000, 2400, 7040, 3200},
+    {7200, 5120, 7240, 5820}, {9500, 5120, 9540, 5920}, {10700, 4560, 11700, 4600},
+};
+
+static const double furniture[][4] = {
+    /* Living room: sofa, low table, shelf. */
+    {500, 500, 1400, 3000}, {500, 750, 1150, 1875}, {500, 1875, 1150, 2750}, {2000, 1300, 2700, 2300}, {4900, 600, 6400, 950},
+    /* Dining table with six chairs. */
+    {3600, 2500, 5600, 3500}, {3750, 2150, 4200, 2400}, {4375, 2150, 4825, 2400}, {5000, 2150, 5450, 2400},
+    {3750, 3600, 4200, 3850}, {4375, 3600, 4825, 3850}, {5000, 3600, 5450, 3850},
+    /* Kitchen: counter, sink, cooker, island. */
+    {300, 7100, 6600, 7700}, {1500, 7200, 2100, 7600}, {3900, 7150, 4500, 7650}, {2200, 5300, 4200, 6200},
+    /* Bedroom: bed, pillows, blanket, bedside tables, wardrobe. */
+    {8600, 300, 10400, 2400}, {8700, 350, 9450, 750}, {9550, 350, 10300, 750}, {8600, 950, 10400, 2400},
+    {8050, 300, 8500, 700}, {10500, 300, 10950, 700}, {8300, 2600, 11700, 3200},
+    /* Bathroom: tub, basin. */
+    {8200, 5120, 9000, 6900}, {8300, 5220, 8900, 6800}, {6720, 6200, 7200, 7000}, {6820, 6300, 7120, 6900},
+    /* Study: desk, chair, shelf. */
+    {10000, 7000, 11600, 7650}, {10550, 6450, 11050, 6850}, {9120, 6100, 9450, 7700},
+};
+
+/* The middle of each wall, which the builder marks first. */
+static const double across[] = {150, 6660, 9060, 11850}, up[] = {150, 3260, 4460, 7850};
+
+static void Draw(void) {
+    void* axis = qmDrwAddLinetype(drawing, u"Axis", u"A,500,-120,0,-120");
+    void* dashed = qmDrwAddLinetype(drawing, u"Dashed", u"A,180,-120");
+
+    BeginLayer(u"Terrace", u"120, 160, 110", dashed, 13);
+    for (double x = 1000; x <= 6200; x += 650) Line(x, -2000, x, -150);
+    for (double y = -2000; y <= -150; y += 616) Line(1000, y, 6200, y);
+
+    BeginLayer(u"Axes", u"230, 165, 155", axis, 13);
+    for (int i = 0; i < 4; i++) {
+        Line(across[i], -2700, across[i], 8900);
+        Line(-1700, up[i], 13000, up[i]);
+    }
+
+    BeginLayer(u"Wall hatch", u"150, 150, 155", NULL, 13);
+    for (size_t i = 0; i < sizeof walls / sizeof *walls; i++) Hatch(&walls[i], 110);
+    BeginLayer(u"Walls", u"35, 35, 45", NULL, 50);
+    for (size_t i = 0; i < sizeof walls / sizeof *walls; i++)
+        for (int k = 0; k < walls[i].count; k++) {
+            const double *a = walls[i].at[k], *b = walls[i].at[(k + 1) % walls[i].count];
+            Line(a[0], a[1], b[0], b[1]);
+        }
+
+    BeginLayer(u"Windows", u"40, 110, 190", NULL, 18);
+    for (size_t i = 0; i < sizeof windows / sizeof *windows; i++) Window(windows[i]);
+
+    BeginLayer(u"Doors", u"160, 95, 40", NULL, 25);
+    for (size_t i = 0; i < sizeof doors / sizeof *doors; i++) Box(doors[i][0], doors[i][1], doors[i][2], doors[i][3]);
+
+    BeginLayer(u"Furniture", u"110, 120, 130", NULL, 15);
+    for (size_t i = 0; i < sizeof furniture / sizeof *furniture; i++)
+        Box(furniture[i][0], furniture[i][1], furniture[i][2], furniture[i][3]);
+
+    BeginLayer(u"Measures", u"90, 90, 100", NULL, 13);
+    Line(0, 8500, 12000, 8500);
+    Line(12600, 0, 12600, 8000);
+    static const double ticks_x[] = {0, 300, 6600, 6720, 9000, 9120, 11700, 12000};
+    static const double ticks_y[] = {0, 300, 3200, 3320, 5000, 5120, 7700, 8000};
+    for (int i = 0; i < 8; i++) {
+        Line(ticks_x[i] - 70, 8430, ticks_x[i] + 70, 8570);
+        Line(12530, ticks_y[i] - 70, 12670, ticks_y[i] + 70);
+    }
+}
+
+int main(int argc, char** argv) {
+    const char* name = argc > 1 ? argv[1] : "plan.bmp";
+    char16_t file[260] = {0};
+    for (size_t i = 0; name[i] && i < 259; i++) file[i] = (unsigned char)name[i];
+
     if (!qmInitialize()) return 1;
-    puts("Morvelant is running.");
-    return qmUninitialize(0) ? 0 : 1;
+    drawing = qmCreateDrawing();
+    model = qmDrwGetFirstObject(drawing, Blocks);
+    void* view = qmDrwGetFirstObject(drawing, Views);
+    qmPropPutStr(drawing, DrawingBackground, u"252, 251, 247");
+    qmPropPutStr(drawing, DrawingForeground, u"30, 30, 40");
+    qmPropPutBool(drawing, DrawingShowsLineweights, 1);
+    qmPropPutBool(view, ViewGridOn, 0);
+
+    Draw();
+    qmDrwRegenViews(drawing, NULL);
+    const int drawn = qmViewRasterize(view, file, -2000, -3000, 13300, 9200, 0.1);
+    if (drawn)
+        printf("The plan is in %s.\n", name);
+    else
+        fprintf(stderr, "%s cannot be written.\n", name);
+    qmDeleteDrawing(drawing);
+    return qmUninitialize(0) && drawn ? 0 : 1;
 }

@@ -59,6 +59,12 @@ TEST_F(Raster, ALineCoversItsPixelsButTheLast) {
     EXPECT_EQ(picture.At(10, 89), 0xFFFFFFu);
 }
 
+TEST_F(Raster, APointIsACrossOfThreePercentOfTheHeight) {
+    qmBlockAddPoint(model, 30, 30);
+    qmDrwRegenViews(drawing, nullptr);
+    EXPECT_EQ(Picture(view, 0, 0, 100, 100, 1).Others(0), "28,67 32,67 29,68 31,68 30,69 29,70 31,70 28,71 32,71");
+}
+
 TEST_F(Raster, SizesAreWholePixels) {
     struct Case { const char* name; double x2, y2, scale; int32_t size; };
     const Case cases[] = {
