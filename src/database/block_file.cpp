@@ -56,6 +56,6 @@ bool QmDbBlock::LoadRecord(CKwStream& stream) {
         if (!stream.HasError()) DbStepProgress(*drawing);
     }
     ForgetIndex();
-    flags &= ~BlkFilled;
+    flags &= ~(uint32_t{BlkFilled} | RecMarked);
     return !stream.HasError();
 }

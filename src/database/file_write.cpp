@@ -74,10 +74,21 @@ static void WriteHeader(const QmDrawingHeader& header, CKwStream& stream) {
 
 /* Tables. */
 
-static bool WriteRecords(const char* count_label, const QmDbSymbolTable& table, CKwStream& stream) {
-    stream.WriteInt4(count_label, static_cast<int32_t>(table.GetCount()));
+static bool IsAlwaysSaved(const QmDbTableRecord&) { return true; }
+static bool IsBlockSaved(const QmDbTableRecord& block) { return !block.IsMarked(); }
+/// A layout goes with its block.
+static bool IsViewSaved(const QmDbTableRecord& record) {
+    const auto& view = static_cast<const QmDbView&>(record);
+    return !view.IsLayout() || (view.block && IsBlockSaved(*view.block));
+}
+
+static bool WriteRecords(const char* count_label, const QmDbSymbolTable& table, CKwStream& stream,
+                         bool (*is_saved)(const QmDbTableRecord&) = IsAlwaysSaved) {
+    int32_t count = 0;
+    for (const QmDbTableRecord* record = table.GetFirst(); record; record = record->GetNext()) count += is_saved(*record);
+    stream.WriteInt4(count_label, count);
     for (const QmDbTableRecord* record = table.GetFirst(); record; record = record->GetNext())
-        if (!record->SaveRecord(stream)) return false;
+        if (is_saved(*record) && !record->SaveRecord(stream)) return false;
     return !stream.HasError();
 }
 
@@ -106,10 +117,7 @@ static bool WriteBlocks(const QmDrawing& drawing, CKwStream& stream) {
     const int32_t entities = drawing.blocks->CountAllEntities();
     stream.WriteInt4("Total number of entities in blocks", entities);
     DbBeginProgress(drawing, entities);
-    stream.WriteInt4("Number of blocks", drawing.blocks->CountBlocks());
-    for (const QmDbBlock* block = drawing.blocks->GetFirst(); block; block = block->GetNext())
-        if (!block->IsMarked() && !block->SaveRecord(stream)) return false;
-    return !stream.HasError();
+    return WriteRecords("Number of blocks", *drawing.blocks, stream, IsBlockSaved);
 }
 
 bool DbWriteDrawing(const QmDrawing& drawing, CKwStream& stream, const std::vector<uint8_t>& preview) {
@@ -131,7 +139,7 @@ bool DbWriteDrawing(const QmDrawing& drawing, CKwStream& stream, const std::vect
     WriteActive("ID of active multiline style", *drawing.mline_styles, stream);
     if (!WriteRecords("Number of raster images", *drawing.images, stream)) return false;
     if (!WriteBlocks(drawing, stream)) return false;
-    if (!WriteRecords("Number of views", *drawing.views, stream)) return false;
+    if (!WriteRecords("Number of views", *drawing.views, stream, IsViewSaved)) return false;
     WriteActive("ID of active view", *drawing.views, stream);
     return !stream.HasError();
 }

@@ -81,7 +81,11 @@ static char* FindLineEnd(char* from, char* end) {
 /// The next line without its end. What is longer than the buffer comes in parts, but only texts and data are.
 std::string_view CKwStream::TakeLine() {
     char* line_end = FindLineEnd(next, end);
-    if (line_end == end && Fill()) line_end = FindLineEnd(next, end);
+    if (line_end == end) {
+        // This moves the line even when nothing more comes.
+        Fill();
+        line_end = FindLineEnd(next, end);
+    }
     if (next == end) {
         SetError();
         return {};

@@ -117,7 +117,9 @@ QmGrip* QmDbView::HitGrips(const CGePoint& point, double tolerance) {
 
 bool QmDbView::SaveRecord(CKwStream& stream) const {
     SaveBase(stream, "VIEW");
-    stream.WriteInt8("Block ID", block ? static_cast<int64_t>(block->id) : 0);
+    // A block that is about to be deleted is not in the file.
+    const QmDbBlock* shown = block && !block->IsMarked() ? block : drawing->GetModelSpace();
+    stream.WriteInt8("Block ID", shown ? static_cast<int64_t>(shown->id) : 0);
     const auto box = [&](const char* const (&labels)[4], const CGeRect& r) {
         const double values[] = {r.xmin, r.ymin, r.xmax, r.ymax};
         for (int i = 0; i < 4; ++i) stream.WriteFloat8(labels[i], values[i]);

@@ -138,6 +138,17 @@ TEST_F(Stream, TextFilesEditedByHandAreStillRead) {
     EXPECT_TRUE(stream.HasError());
 }
 
+TEST_F(Stream, ATextFileMayEndWithinALine) {
+    SetBytes("1\n2\n34");
+    ASSERT_TRUE(Open(true, false));
+    EXPECT_EQ(stream.ReadInt4(), 1);
+    EXPECT_EQ(stream.ReadInt4(), 2);
+    EXPECT_EQ(stream.ReadInt4(), 34);
+    EXPECT_FALSE(stream.HasError());
+    EXPECT_EQ(stream.ReadInt4(), 0);
+    EXPECT_TRUE(stream.HasError());
+}
+
 TEST_F(Stream, WrongCountsOfTextsDoNotMakeADamagedFileSlow) {
     std::string lines;
     constexpr int texts = 200'000;

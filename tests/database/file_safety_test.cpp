@@ -1,0 +1,164 @@
+// file_safety_test.cpp: damaged files do no harm when they are read, and no failure harms a file that is written.
+#include "tests/engine.h"
+
+#include "morvelant.h"
+#include "morvelant_windows.h"
+
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <csignal>
+#include <cstring>
+#include <fstream>
+#include <iterator>
+#include <random>
+
+namespace fs = std::filesystem;
+using Clock = std::chrono::steady_clock;
+
+static std::string GetBytes(const fs::path& file) {
+    std::ifstream in(file, std::ios::binary);
+    return {std::istreambuf_iterator<char>(in), {}};
+}
+
+static void SetBytes(const fs::path& file, std::string_view bytes) {
+    // Some file systems take their time when a file is written over.
+    fs::remove(file);
+    std::ofstream(file, std::ios::binary).write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+}
+
+static int32_t Load(void* drawing, const fs::path& file) { return qmDrwLoad(drawing, file.u16string().c_str(), nullptr, nullptr); }
+static int32_t Save(void* drawing, const fs::path& file) { return qmDrwSave(drawing, file.u16string().c_str(), 0, nullptr); }
+
+static int CountLines(void* drawing) {
+    void* const model = qmDrwGetFirstObject(drawing, 5);
+    int count = 0;
+    for (void* line = qmBlockGetFirstEnt(model); line; line = qmBlockGetNextEnt(model, line)) ++count;
+    return count;
+}
+
+/* Reading. */
+
+static std::string Damage(std::string bytes, std::minstd_rand& random) {
+    const auto any = [&](size_t below) { return random() % std::max<size_t>(below, 1); };
+    static constexpr uint32_t numbers[] = {0, 1, 0x7FFFFFFF, 0x80000000, 0xFFFFFFFF, 0x0000FFFF, 255999999, 0x7FF00000};
+    const size_t at = any(bytes.size()), count = any(40);
+    switch (any(6)) {
+        case 0: bytes.resize(at); break;
+        case 1: bytes[at] = static_cast<char>(random()); break;
+        case 2: bytes.erase(at, count); break;
+        case 3: bytes.insert(at, bytes.substr(any(bytes.size()), count)); break;
+        case 4: bytes[at] ^= 1 << any(8); break;
+        case 5:
+            if (at + 4 <= bytes.size()) std::memcpy(&bytes[at], &numbers[any(std::size(numbers))], 4);
+            break;
+    }
+    return bytes;
+}
+
+/// The most memory that the process has had, in megabytes.
+static double GetPeakMemory() {
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    return static_cast<double>(usage.ru_maxrss) / 1024;
+}
+
+TEST(DamagedFile, IsRefusedOrReadSoon) {
+    constexpr int copies = 200;
+    TestEngine engine;
+    void* drawing = qmCreateDrawing();
+    std::minstd_rand random(1);
+    const double memory = GetPeakMemory();
+    int loaded = 0, files = 0;
+    for (const auto& entry : fs::directory_iterator(TEST_DATA "/drawings")) {
+        const std::string good = GetBytes(entry.path());
+        const fs::path file = engine.folder / ("damaged" + entry.path().extension().string());
+        ++files;
+        for (int i = 0; i < copies; ++i) {
+            std::string bytes = good;
+            for (int times = i % 4; times >= 0; --times) bytes = Damage(bytes, random);
+            SetBytes(file, bytes);
+            const auto start = Clock::now();
+            loaded += Load(drawing, file);
+            ASSERT_LT(Clock::now() - start, std::chrono::seconds(1)) << entry.path() << ' ' << i;
+            DriveReset();
+        }
+    }
+    // Some damage does not show, the rest does.
+    EXPECT_GT(loaded, files);
+    EXPECT_LT(loaded, files * copies);
+#ifndef __SANITIZE_ADDRESS__
+    EXPECT_LT(GetPeakMemory() - memory, 50);
+#endif
+    qmDeleteDrawing(drawing);
+}
+
+/* Writing. */
+
+TEST(SavedFile, SurvivesAFullDisk) {
+    TestEngine engine;
+    void* drawing = qmCreateDrawing();
+    for (const char* name : {"a.qmd", "a.qmt"}) {
+        const fs::path file = engine.folder / name;
+        ASSERT_EQ(Save(drawing, file), 1);
+        const std::string old = GetBytes(file);
+        void* const model = qmDrwGetFirstObject(drawing, 5);
+        for (int i = 0; i < 10'000; ++i) qmBlockAddLine(model, i, 0, 0, i);
+
+        const auto old_handler = std::signal(SIGXFSZ, SIG_IGN);
+        rlimit limit;
+        getrlimit(RLIMIT_FSIZE, &limit);
+        const rlimit small{500'000, limit.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &small);
+        const int32_t saved = Save(drawing, file);
+        setrlimit(RLIMIT_FSIZE, &limit);
+        std::signal(SIGXFSZ, old_handler);
+
+        EXPECT_EQ(saved, 0);
+        EXPECT_EQ(qmGetErrorCode(), 5);
+        EXPECT_TRUE(GetBytes(file) == old) << name;
+        EXPECT_EQ(std::distance(fs::directory_iterator(engine.folder), {}), 1) << "nothing else is left there";
+        fs::remove(file);
+    }
+    qmDeleteDrawing(drawing);
+}
+
+TEST(SavedFile, IsOldOrNewWhenTheProcessIsKilled) {
+    constexpr int saves = 200;
+    TestEngine engine;
+    void *drawing = qmCreateDrawing(), *other = qmCreateDrawing();
+    void* const model = qmDrwGetFirstObject(drawing, 5);
+    const fs::path file = engine.folder / "a.qmd";
+    for (int i = 0; i < 3000; ++i) qmBlockAddLine(model, i, 0, 0, i);
+    ASSERT_EQ(Save(drawing, file), 1);
+    const auto start = Clock::now();
+    ASSERT_EQ(Save(drawing, file), 1);
+    const std::chrono::duration<double, std::micro> one_save = Clock::now() - start;
+
+    std::minstd_rand random(1);
+    int old = CountLines(drawing), replaced = 0;
+    for (int i = 0; i < saves; ++i) {
+        qmBlockAddLine(model, i, 0, 0, i);
+        const pid_t child = fork();
+        if (child == 0) {
+            Save(drawing, file);
+            _exit(0);
+        }
+        usleep(static_cast<useconds_t>(one_save.count() * 2 * (random() % 1000) / 1000));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        ASSERT_EQ(Load(other, file), 1) << i;
+        const int found = CountLines(other), now = CountLines(drawing);
+        ASSERT_TRUE(found == old || found == now) << found;
+        replaced += found == now;
+        old = found;
+    }
+    // The process was killed before the end as well as after it.
+    EXPECT_GT(replaced, 0);
+    EXPECT_LT(replaced, saves);
+    qmDeleteDrawing(other);
+    qmDeleteDrawing(drawing);
+}
