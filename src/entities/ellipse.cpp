@@ -108,11 +108,9 @@ bool QmDbEllipse::GetSnapPoint(QmSnapRequest& request) {
         for (const CGePoint& end : ends)
             if (GeDistance(end, request.cursor) <= request.aperture) choice.Add(SnapNear, end);
     if (request.base_valid && (request.modes & SnapPerpendicular)) {
-        CGeVertexList outline;
-        GetVertexList(500, outline);
-        CGePoint foot;
-        if (outline.PerpendicularFoot(request.base, request.cursor, request.aperture / 2, &foot))
-            choice.Add(SnapPerpendicular, foot);
+        CGePoint feet[4];
+        for (int i = 0, count = GetFeet(request.base, feet); i < count; ++i)
+            if (IsPointInSweep(feet[i]) && GeDistance(feet[i], request.base) > 0.0001) choice.Add(SnapPerpendicular, feet[i]);
     }
     return choice.Answer();
 }

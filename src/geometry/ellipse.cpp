@@ -97,6 +97,31 @@ bool CGeEllipse::IsPointInSweep(const CGePoint& point) const {
     return IsClosed() || GetTurnTo(point) < std::fabs(sweep);
 }
 
+int CGeEllipse::GetFeet(const CGePoint& from, CGePoint (&feet)[4]) const {
+    const CGePoint axis = GeDirFromAngle(rotation), to = from - center;
+    const double along = to.x * axis.x + to.y * axis.y, across = to.y * axis.x - to.x * axis.y;
+    // How far the way to the point at a parameter leans along the ellipse: at a foot, not at all.
+    const auto leans_back = [&](double param) {
+        const CGePoint u = GeDirFromAngle(param);
+        const double bend = (radius2 - radius1) * (radius2 + radius1) * u.x * u.y;
+        return bend + radius1 * along * u.y - radius2 * across * u.x < 0;
+    };
+    // Off the axes, on which there are feet too often.
+    constexpr double first = 0.01, step = Pi / 90;
+    int count = 0;
+    for (int i = 0; i < 180 && count < 4; ++i) {
+        double low = first + i * step, high = first + (i + 1) * step;
+        const bool back = leans_back(low);
+        if (leans_back(high) == back) continue;
+        for (int halved = 0; halved < 48; ++halved) {
+            const double middle = (low + high) / 2;
+            (leans_back(middle) == back ? low : high) = middle;
+        }
+        feet[count++] = PointAtParam(low);
+    }
+    return count;
+}
+
 /// What the parameter is ahead of the direction: less than a quarter turn, and without a jump at any angle.
 static double GetLead(double angle, double radius1, double radius2) {
     const CGePoint u = GeDirFromAngle(angle);

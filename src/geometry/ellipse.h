@@ -54,6 +54,8 @@ public:
     /// Roughly the way along the arc.
     double DistanceToPoint(const CGePoint& point) const { return radius1 * GetTurnTo(point); }
     bool IsPointInSweep(const CGePoint& point) const;
+    /// Where lines from a point meet the whole ellipse at right angles. Answers how many there are.
+    int GetFeet(const CGePoint& from, CGePoint (&feet)[4]) const;
     /// Replaces the list by so many points. Those of a closed ellipse don't repeat the first one; those of a sector end
     /// with the centre.
     void GetPoints(int count, std::vector<CGePoint>& points) const;

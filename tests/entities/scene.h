@@ -5,6 +5,7 @@
 #include "database/drawing.h"
 #include "database/property.h"
 #include "database/view.h"
+#include "display/shape.h"
 #include "tests/engine.h"
 
 #include "morvelant.h"

@@ -131,6 +131,26 @@ TEST(Ellipse, EditsMoveEveryPointAlike) {
     });
 }
 
+TEST(Ellipse, NearestAndFarthestPointsAreFeet) {
+    AtAllScales(200, [](Figures& f) {
+        CGeEllipse ellipse = MakeEllipse(f);
+        ellipse.SetSweep(0);
+        const CGePoint from = f.Point();
+        CGePoint feet[4];
+        const int count = ellipse.GetFeet(from, feet);
+        ASSERT_TRUE(count == 2 || count == 4) << count;
+        const auto by_distance = [&](const CGePoint& a, const CGePoint& b) { return GeDistance(from, a) < GeDistance(from, b); };
+        std::vector<CGePoint> points;
+        ellipse.GetPoints(2000, points);
+        const auto [nearest, farthest] = std::minmax_element(points.begin(), points.end(), by_distance);
+        const auto [near_foot, far_foot] = std::minmax_element(feet, feet + count, by_distance);
+        // No point lies nearer or farther than the feet, and some lie almost there.
+        const double slack = 1e-4 * f.scale.size;
+        EXPECT_NEAR(GeDistance(from, *nearest), GeDistance(from, *near_foot), slack);
+        EXPECT_NEAR(GeDistance(from, *farthest), GeDistance(from, *far_foot), slack);
+    });
+}
+
 TEST(Ellipse, LengthensArcsWithinAFullTurn) {
     struct Case { double sweep, distance, start, result; };
     const Case cases[] = {{1, 0.3, 0.8, 1.4}, {-1, 0.3, 1.2, -1.4}, {1, 5, 1, 1}, {1, -1, 1, 1}, {0, 1, 0, 0}};
