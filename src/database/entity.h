@@ -92,22 +92,25 @@ enum QmEntFlag : uint32_t {
 enum QmXDataKind : uint8_t { XDataRaw = 0, XDataText = 1, XDataGuid = 2 };
 
 class QmDbEntity : public CKwObject, public CDispDbEnt {
+    std::unique_ptr<std::vector<uint8_t>> xdata;
+
 public:
     static constexpr int32_t MaxXData = 255999999;
 
     /// The host's own identifier.
     int32_t key = 0;
-    QmDbBlock* const block;
+    /// Orders the entities of a block for the host. Not saved.
+    uint64_t sort_key = 0;
+    double z = 0;
     QmDbLayer* layer = nullptr;
     QmDbLinetype* linetype = nullptr;
     float ltscale = 1;
     int16_t lineweight = -1;
     uint32_t color = 0x80000000;
     uint32_t border_color = 0x80000000;
+    // These two last: every change of the geometry, which lies behind them, needs them too.
     uint32_t flags = 0;
-    double z = 0;
-    /// Orders the entities of a block for the host. Not saved.
-    uint64_t sort_key = 0;
+    QmDbBlock* const block;
 
     QmDbEntity(QmDbBlock* block, QmEntType type, uint64_t id);
 
@@ -302,8 +305,6 @@ private:
     uint32_t CountChanges() const;
     void MarkHatches();
     void FireChanged(int32_t property);
-
-    std::unique_ptr<std::vector<uint8_t>> xdata;
 };
 
 /// What ByBlock and ByLayer mean inside a block reference: the values of the outermost one that is being drawn.
