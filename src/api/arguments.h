@@ -25,6 +25,12 @@ T* AsRecord(void* handle, QmTableKind kind) {
     QmDbTableRecord* record = AsRecord(handle);
     return record && record->kind == kind ? static_cast<T*>(record) : nullptr;
 }
+/// Null also for one of another drawing.
+template <class T>
+T* AsRecord(void* handle, QmTableKind kind, const QmDrawing* drawing) {
+    T* record = AsRecord<T>(handle, kind);
+    return record && record->drawing == drawing ? record : nullptr;
+}
 inline QmDbBlock* AsBlock(void* handle) { return AsRecord<QmDbBlock>(handle, TableBlock); }
 
 /// Null also when one of the numbers is not finite: nothing in a drawing can be made of it, or saved.

@@ -79,7 +79,12 @@ void* qmBlockAddFace4(void* handle, int32_t edges, double x0, double y0, double 
 void* qmBlockAddClone(void* handle, void* entity) {
     QmDbBlock* block = AsBlock(handle);
     const QmDbEntity* source = AsEntity(entity);
-    return block && source ? KwToHandle(source->CloneTransformed(block, nullptr)) : nullptr;
+    if (!block || !source) return nullptr;
+    if (source->GetDrawing() == block->drawing) return KwToHandle(source->CloneTransformed(block, nullptr));
+    // The block of a reference stays in its own drawing.
+    QmDbEntity* copy = source->GetReferencedBlock() ? nullptr : source->CopyToDrawing(*block);
+    if (copy) copy->key = 0;
+    return KwToHandle(copy);
 }
 
 void* qmBlockAddSpline(void*, int32_t, int32_t) { return nullptr; }

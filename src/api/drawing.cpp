@@ -112,7 +112,8 @@ void* qmDrwAddLayer(void* handle, const char16_t* name, const char16_t* color, v
     if (!drawing) return nullptr;
     uint32_t value = KwColorByBlock;
     KwParseColor(AsText(color).empty() ? u"foreground" : AsText(color), true, value);
-    return KwToHandle(drawing->layers->Add(AsText(name), value, AsRecord<QmDbLinetype>(linetype, TableLinetype), lineweight));
+    auto* own_linetype = AsRecord<QmDbLinetype>(linetype, TableLinetype, drawing);
+    return KwToHandle(drawing->layers->Add(AsText(name), value, own_linetype, lineweight));
 }
 
 void* qmDrwAddLinetype(void* handle, const char16_t* name, const char16_t* definition) {
@@ -207,7 +208,7 @@ int32_t qmMLStyleAddLine(void* handle, double offset, const char16_t* text, void
     if (!style) return 0;
     uint32_t color = KwColorByLayer;
     if (!AsText(text).empty() && !KwParseColor(AsText(text), true, color)) color = KwColorByBlock;
-    const bool added = style->AddLine(offset, color, AsRecord<QmDbLinetype>(linetype, TableLinetype));
+    const bool added = style->AddLine(offset, color, AsRecord<QmDbLinetype>(linetype, TableLinetype, style->drawing));
     style->SortLines();
     return added;
 }

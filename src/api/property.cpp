@@ -7,6 +7,7 @@
 #include "morvelant.h"
 
 #include <cstring>
+#include <new>
 
 /// Keeps the last text for the host.
 static KwLasting<QmPropExchange> Value;
@@ -44,7 +45,12 @@ static int32_t Write(void* object, int32_t id, QmPropExchange::Cell cell, T QmPr
     QmPropExchange value;
     value.cell = cell;
     value.*member = given;
-    return PutPropById(object, id, value);
+    try {
+        return PutPropById(object, id, value);
+    } catch (const std::bad_alloc&) {
+        // Hosts may ask for more room for their data than there is.
+        return 0;
+    }
 }
 
 int32_t qmPropPutBool(void* object, int32_t id, int32_t value) {

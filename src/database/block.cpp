@@ -172,17 +172,27 @@ void QmDbBlock::DeleteMarked() { DeleteWhere([](const QmDbEntity& entity) { retu
 /* All at once. */
 
 void QmDbBlock::SortEntities(bool by_layer) {
-    if (!by_layer)
-        return entities.Sort([](CKwObject* a, CKwObject* b) -> int32_t {
-            return static_cast<QmDbEntity*>(a)->sort_key > static_cast<QmDbEntity*>(b)->sort_key;
-        });
-    int32_t place = 0;
-    for (QmDbLayer* layer = drawing->layers->GetFirst(); layer; layer = layer->GetNext()) layer->place = ++place;
-    entities.Sort([](CKwObject* a, CKwObject* b) -> int32_t {
-        const auto *first = static_cast<QmDbEntity*>(a), *second = static_cast<QmDbEntity*>(b);
-        if (first->layer != second->layer) return first->layer->place > second->layer->place;
-        return first->sort_key > second->sort_key;
-    });
+    // The keys side by side: with many entities, looking for each costs more than the sorting.
+    struct Item {
+        uint64_t key;
+        QmDbEntity* entity;
+    };
+    std::vector<Item> items;
+    const auto sort = [&] {
+        std::stable_sort(items.begin(), items.end(), [](const Item& a, const Item& b) { return a.key < b.key; });
+    };
+    for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) items.push_back({entity->sort_key, entity});
+    sort();
+    if (by_layer) {
+        int32_t place = 0;
+        for (QmDbLayer* layer = drawing->layers->GetFirst(); layer; layer = layer->GetNext()) layer->place = ++place;
+        for (Item& item : items) item.key = item.entity->layer->place;
+        sort();
+    }
+    std::vector<CKwObject*> order;
+    order.reserve(items.size());
+    for (const Item& item : items) order.push_back(item.entity);
+    entities.SetOrder(order);
 }
 
 void QmDbBlock::ScaleAll(double sx, double sy) {
@@ -219,7 +229,8 @@ void QmDbBlock::Regen(QmDbEntity* entity, CDorvaView& view, const CGeInsertLink*
     } else {
         RegenAll(view, chain, preview);
     }
-    if (!hatches_dirty) return;
+    // What a reference shows was updated on the way.
+    if (!hatches_dirty || chain) return;
     for (QmDbEntity* hatch = GetFirst(); hatch; hatch = hatch->GetNext()) {
         if (hatch->kind != EntHatch || !hatch->Has(EntNeedsUpdate)) continue;
         UpdateIfNeeded(*hatch);
@@ -247,7 +258,7 @@ void QmDbBlock::RegenAll(CDorvaView& view, const CGeInsertLink* chain, bool prev
             }
         }
         if (!reports) continue;
-        const auto percent = static_cast<int32_t>(++done * 100 / total + 0.5);
+        const auto percent = static_cast<int32_t>(++done * 100.0 / total + 0.5);
         if (percent <= reported) continue;
         reported = percent;
         HostEvents.Regen.Fire(drawing, view.handle, percent);
@@ -290,7 +301,8 @@ void QmDbBlock::ClearPickMarks() {
 }
 
 bool QmDbBlock::SelectEntity(QmDbEntity* entity, bool select) {
-    if (!selection.AddRemove(entity, select)) return false;
+    // Only its own entities take their leave of the selection before they are deleted.
+    if (entity->block != this || !selection.AddRemove(entity, select)) return false;
     selection.BuildGrips();
     FireSelection(select, 1, entity);
     return true;

@@ -19,7 +19,7 @@ enum QmBlockType : uint8_t { BlockModel = 1, BlockPaper = 2, BlockUser = 3 };
 enum QmBlockFlag : uint32_t {
     /// A space, or a block whose name begins with "*".
     BlkAnonymous = 0x1,
-    /// Filled during the copy between drawings that is under way.
+    /// Filled during the copy that is under way; see `QmBlockCopy`.
     BlkFilled = 0x2,
     /// References to the block have to be refreshed.
     BlkChanged = 0x4,
@@ -31,6 +31,16 @@ enum QmBlockFlag : uint32_t {
 
 /// What happens to a block that a copied reference needs and the drawing has already.
 enum QmBlockMode : int32_t { BlockKeep = 0, BlockReplace = 1, BlockAsk = 2 };
+
+/// While one lives, a block of the drawing that was filled is not filled or asked for again.
+class QmBlockCopy {
+public:
+    explicit QmBlockCopy(QmDrawing& drawing);
+    ~QmBlockCopy();
+
+private:
+    QmDrawing& drawing;
+};
 
 /// A viewport of a layout whose view is being edited in place.
 class QmActVport {

@@ -4,6 +4,13 @@
 #include "database/drawing.h"
 #include "foundation/text.h"
 
+QmBlockCopy::QmBlockCopy(QmDrawing& drawing) : drawing(drawing) { ++drawing.block_copies; }
+
+QmBlockCopy::~QmBlockCopy() {
+    if (--drawing.block_copies) return;
+    for (QmDbBlock* block = drawing.blocks->GetFirst(); block; block = block->GetNext()) block->flags &= ~BlkFilled;
+}
+
 /// A reference needs its block here too. Null when there can be none.
 static QmDbBlock* BringBlock(QmDbBlock& source, QmDrawing& drawing, QmBlockMode mode, HWND window) {
     bool existed = false;
@@ -17,6 +24,7 @@ static QmDbBlock* BringBlock(QmDbBlock& source, QmDrawing& drawing, QmBlockMode 
 
 uint32_t QmDbBlock::CopyFrom(QmDbBlock& source, bool clear_first, bool marked_only, QmBlockMode mode, HWND window) {
     const bool same_drawing = source.drawing == drawing;
+    const QmBlockCopy copying(*drawing);
     if (source.drawing->guid == drawing->guid) mode = BlockKeep;
     if (clear_first) ClearEntities(nullptr);
     // A block that stands in itself would fill itself without end.
@@ -27,9 +35,12 @@ uint32_t QmDbBlock::CopyFrom(QmDbBlock& source, bool clear_first, bool marked_on
     for (QmDbEntity* entity = source.GetFirst(); entity; entity = entity == last ? nullptr : entity->GetNext()) {
         if (entity->IsErased() || (marked_only && !entity->Has(EntCopyMark))) continue;
         QmDbEntity* copy = nullptr;
+        QmDbBlock* const inserted = entity->GetReferencedBlock();
         if (same_drawing) {
+            // No block can stand in itself.
+            if (inserted && inserted->ContainsBlock(*this)) continue;
             copy = entity->CloneTransformed(this, nullptr);
-        } else if (QmDbBlock* inserted = entity->GetReferencedBlock()) {
+        } else if (inserted) {
             QmDbBlock* block = BringBlock(*inserted, *drawing, mode, window);
             if (!block) continue;
             copy = entity->CopyToDrawing(*this);

@@ -53,8 +53,14 @@ QmDbBlock* QmDbBlockTable::AddViewPaper(std::u16string_view layout, QmDbView** v
 }
 
 bool QmDbBlockTable::DeleteBlock(QmDbBlock* block) {
-    if (QmDbView* view = drawing->views->FindByBlock(block))
-        if (!drawing->views->DeleteView(view)) return false;
+    if (block->IsFixed()) return false;
+    while (QmDbView* view = drawing->views->FindByBlock(block)) {
+        if (block->type == BlockPaper)
+            drawing->views->DeleteView(view);
+        else
+            // It was being edited there.
+            view->SetBlock(drawing->GetModelSpace(), true);
+    }
     const bool was_active = active == block;
     if (!Delete(block)) return false;
     if (was_active) active = nullptr;
@@ -93,6 +99,7 @@ QmDbBlock* QmDbBlockTable::GetBlockToFill(std::u16string_view name, QmBlockMode 
     kept = block;
     if (!block || !existed) return block;
     if (block->flags & BlkFilled) return nullptr;
+    if (block->type != BlockUser) return kept = nullptr;
     if (mode != BlockReplace && !(mode == BlockAsk && DgAskBlockReload(window, block->GetName()))) return nullptr;
     block->ClearEntities(nullptr);
     block->flags |= BlkChanged;
@@ -129,6 +136,7 @@ QmDbBlock* QmDbBlockTable::AddBlocksOfDrawing(std::u16string_view name, QmDrawin
     const auto is_wanted = [&](const QmDbBlock& block) {
         return block.type == BlockUser && (name.empty() || EqualNoCase(block.GetName(), name));
     };
+    const QmBlockCopy copying(*drawing);
     QmDbBlock* first = nullptr;
     for (QmDbBlock* block = source.blocks->GetFirst(); block; block = block->GetNext()) {
         if (!is_wanted(*block)) continue;

@@ -30,12 +30,6 @@ void QmDbDimStyle::SetTextStyle(QmDbTextStyle* value) {
     Changed();
 }
 
-bool QmDbDimStyle::SetTextStyleByName(std::u16string_view name) {
-    QmDbTableRecord* found = drawing->text_styles->FindByName(name);
-    if (found) SetTextStyle(static_cast<QmDbTextStyle*>(found));
-    return found;
-}
-
 void QmDbDimStyle::SetTemplate(std::u16string_view text) { set.text_template = CutText(text, MaxTemplate); }
 
 void QmDbDimStyle::SplitTemplate(std::u16string& prefix, std::u16string& suffix) const {

@@ -63,7 +63,6 @@ public:
     bool LoadRecord(CKwStream& stream) override;
 
     void SetTextStyle(QmDbTextStyle* value);
-    bool SetTextStyleByName(std::u16string_view name);
     void SetTemplate(std::u16string_view text);
     void SplitTemplate(std::u16string& prefix, std::u16string& suffix) const;
     /// The values only; the text style is found by name or copied.

@@ -257,7 +257,7 @@ void QmDrawing::CountTableRefs(bool with_erased) {
         entity.ForEachRecord(count);
     });
     for (const QmDbLayer* layer = layers->GetFirst(); layer; layer = layer->GetNext())
-        if (!layer->IsMarked()) count(layer->linetype);
+        if (with_erased || !layer->IsMarked()) count(layer->linetype);
     for (const QmDbMlineStyle* style = mline_styles->GetFirst(); style; style = style->GetNext())
         for (const QmDbMlineStyle::Line& line : style->GetLines()) count(line.linetype);
     for (const QmDbDimStyle* style = dim_styles->GetFirst(); style; style = style->GetNext()) count(style->text_style);

@@ -67,6 +67,8 @@ public:
     bool modified = false;
     /// Grows with every change that the host hears of.
     uint32_t change_count = 0;
+    /// Copies of blocks that are under way, one inside the other.
+    int32_t block_copies = 0;
     /// The largest id handed out.
     uint64_t last_id = 0;
     /// While a file is read: the largest id found in it.
@@ -141,7 +143,8 @@ public:
     /// Refreshes the references to a block, or to all that have changed.
     void SyncBlockRefs(QmDbBlock* block, bool regen);
     void ClearBlockChangeFlags();
-    /// Sets every record's use count. What may be deleted must count erased entities too: they can come back.
+    /// Sets every record's use count. To tell what may be deleted, erased entities and marked layers count too: they can
+    /// come back.
     void CountTableRefs(bool with_erased = false);
     int32_t MarkUnusedBlocks();
     void FlagTextsForUpdate(const QmDbTextStyle* style);

@@ -55,57 +55,8 @@ void QmDbEntity::SetId(uint64_t value) {
 void QmDbEntity::SetColor(uint32_t value) { Store(color, value, 3003); }
 void QmDbEntity::SetBorderColor(uint32_t value) { Store(border_color, value, 3004); }
 
-bool QmDbEntity::SetColorFromText(std::u16string_view text) {
-    uint32_t value;
-    if (!KwParseColor(text, true, value)) return false;
-    SetColor(value);
-    return true;
-}
-
-bool QmDbEntity::SetBorderColorFromText(std::u16string_view text) {
-    uint32_t value;
-    if (!KwParseColor(text, true, value)) return false;
-    SetBorderColor(value);
-    return true;
-}
-
-/// A number of the palette that means no colour leaves the old one.
-static uint32_t ColorFromNumber(int32_t number, bool index, uint32_t old) {
-    if (!index) return number & 0xFFFFFF;
-    return 0 <= number && number <= 256 ? KwColorByBlock + static_cast<uint32_t>(number) : old;
-}
-
-void QmDbEntity::SetColorNumber(int32_t number, bool index) { SetColor(ColorFromNumber(number, index, color)); }
-void QmDbEntity::SetBorderColorNumber(int32_t number, bool index) {
-    SetBorderColor(ColorFromNumber(number, index, border_color));
-}
-
 void QmDbEntity::SetLayer(QmDbLayer* value) { Store(layer, value, 3013); }
 void QmDbEntity::SetLinetype(QmDbLinetype* value) { Store(linetype, value, 3014); }
-
-bool QmDbEntity::SetLayerBySerial(int32_t serial) {
-    QmDbTableRecord* found = block ? block->drawing->GetTable(TableLayer)->FindBySerial(serial) : nullptr;
-    if (found) SetLayer(static_cast<QmDbLayer*>(found));
-    return found;
-}
-
-bool QmDbEntity::SetLayerByName(std::u16string_view name) {
-    QmDbTableRecord* found = block ? block->drawing->GetTable(TableLayer)->FindByName(name) : nullptr;
-    if (found) SetLayer(static_cast<QmDbLayer*>(found));
-    return found;
-}
-
-bool QmDbEntity::SetLinetypeBySerial(int32_t serial) {
-    QmDbTableRecord* found = block ? block->drawing->GetTable(TableLinetype)->FindBySerial(serial) : nullptr;
-    if (found) SetLinetype(static_cast<QmDbLinetype*>(found));
-    return found;
-}
-
-bool QmDbEntity::SetLinetypeByName(std::u16string_view name) {
-    QmDbTableRecord* found = block ? block->drawing->GetTable(TableLinetype)->FindByName(name) : nullptr;
-    if (found) SetLinetype(static_cast<QmDbLinetype*>(found));
-    return found;
-}
 
 bool QmDbEntity::SetLtScale(double value) {
     if (!(0.001 <= value && value <= 1000)) return false;

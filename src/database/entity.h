@@ -215,17 +215,8 @@ public:
     void SetId(uint64_t value);
     void SetColor(uint32_t value);
     void SetBorderColor(uint32_t value);
-    bool SetColorFromText(std::u16string_view text);
-    bool SetBorderColorFromText(std::u16string_view text);
-    /// With `index` the number is 0 ByBlock, 1 to 255 or 256 ByLayer, without it an RGB value.
-    void SetColorNumber(int32_t number, bool index);
-    void SetBorderColorNumber(int32_t number, bool index);
     void SetLayer(QmDbLayer* value);
-    bool SetLayerBySerial(int32_t serial);
-    bool SetLayerByName(std::u16string_view name);
     void SetLinetype(QmDbLinetype* value);
-    bool SetLinetypeBySerial(int32_t serial);
-    bool SetLinetypeByName(std::u16string_view name);
     /// Takes 0.001 to 1000.
     bool SetLtScale(double value);
     void SetLineweight(int16_t value);

@@ -19,12 +19,6 @@ void QmDbLayer::SetLinetype(QmDbLinetype* value) {
     Changed();
 }
 
-bool QmDbLayer::SetLinetypeByName(std::u16string_view name) {
-    QmDbTableRecord* found = drawing->linetypes->FindByName(name);
-    SetLinetype(static_cast<QmDbLinetype*>(found));
-    return found;
-}
-
 void QmDbLayer::SetColor(uint32_t value) {
     color = value;
     Changed();
@@ -145,6 +139,16 @@ QmDbLayer* QmDbLayerTable::NextFiltered(const QmDbLayer* layer) const {
     QmDbLayer* after = layer->GetNext();
     while (after && !Passes(*after)) after = after->GetNext();
     return after;
+}
+
+void QmDbLayerTable::SetFilteredVisible(const QmLayFilter& filter, bool on, const std::function<bool()>& keep_current) {
+    for (QmDbLayer* layer = GetFirst(); layer; layer = layer->GetNext())
+        if (filter.Passes(*layer) != invert_filter) layer->SetVisible(on || (layer == active && keep_current && keep_current()));
+}
+
+void QmDbLayerTable::SetFilteredLocked(const QmLayFilter& filter, bool locked) {
+    for (QmDbLayer* layer = GetFirst(); layer; layer = layer->GetNext())
+        if (filter.Passes(*layer) != invert_filter) layer->SetLocked(locked);
 }
 
 QmLayState* QmDbLayerTable::NewState(std::u16string_view name) {

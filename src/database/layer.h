@@ -8,6 +8,7 @@
 #include "database/table.h"
 #include "display/dbent.h"
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -49,7 +50,6 @@ public:
     void SetVisible(bool on) { SetFlag(LayOff, !on); }
     void SetPrintable(bool on) { SetFlag(LayNotPrinted, !on); }
     void SetLinetype(QmDbLinetype* value);
-    bool SetLinetypeByName(std::u16string_view name);
     void SetColor(uint32_t value);
     void SetBorderColor(uint32_t value);
     void SetLineweight(int32_t value);
@@ -86,6 +86,10 @@ public:
 
     QmDbLayer* FirstFiltered() const;
     QmDbLayer* NextFiltered(const QmDbLayer* layer) const;
+
+    /// Switch the layers that pass a filter. Before the current one goes off, `keep_current` is asked if it is given.
+    void SetFilteredVisible(const QmLayFilter& filter, bool on, const std::function<bool()>& keep_current = nullptr);
+    void SetFilteredLocked(const QmLayFilter& filter, bool locked);
 
     /// A snapshot of all layers under a name.
     QmLayState* NewState(std::u16string_view name);

@@ -20,6 +20,7 @@
 #include "foundation/handle.h"
 #include "foundation/lasting.h"
 
+#include <algorithm>
 #include <cmath>
 #include <functional>
 #include <string>
@@ -367,8 +368,8 @@ public:
     /// Language key of row 0, the heading.
     const char16_t* const heading;
 
-    const Line* FindTyped(int32_t id) const { return data->typed.Find(id); }
-    const Line* FindRow(int32_t id) const { return data->by_row_id.Find(id); }
+    const Line* FindTyped(int32_t id) const { return typed.Find(id); }
+    const Line* FindRow(int32_t id) const { return by_row_id.Find(id); }
     /// Row 0 is the heading.
     int GetRowCount() const { return static_cast<int>(data->rows.size()) + 1; }
     const Line* GetRow(int row) const { return 1 <= row && row < GetRowCount() ? data->rows[row - 1] : nullptr; }
@@ -377,43 +378,45 @@ protected:
     template <class T>
     QmPropTable(const char16_t* heading, const std::vector<QmProp<T>>& lines) : heading(heading) {
         data->lines.assign(lines.begin(), lines.end());
+        std::vector<const Line*> for_hosts;
         for (const Line& line : data->lines) {
-            if (!(line.use & PropRowOnly)) data->typed.Add(line);
-            if (!line.format) continue;
-            data->by_row_id.Add(line);
-            data->rows.push_back(&line);
+            if (!(line.use & PropRowOnly)) for_hosts.push_back(&line);
+            if (line.format) data->rows.push_back(&line);
         }
+        typed = Index(for_hosts, data->typed);
+        by_row_id = Index(data->rows, data->by_row_id);
     }
     QmPropTable(const QmPropTable&) = delete;
 
 private:
-    /// Finds a line by reading an array, from the smallest id of the table on.
+    /// Finds a line by reading an array, which begins with the smallest id.
     struct Index {
         int32_t first = 0;
-        std::vector<const Line*> lines;
+        uint32_t count = 0;
+        const Line** lines = nullptr;
 
-        void Add(const Line& line) {
-            if (lines.empty()) first = line.id;
-            if (line.id < first) {
-                lines.insert(lines.begin(), first - line.id, nullptr);
-                first = line.id;
-            }
-            const size_t at = line.id - first;
-            if (lines.size() <= at) lines.resize(at + 1);
-            lines[at] = &line;
+        Index() = default;
+        Index(const std::vector<const Line*>& all, std::vector<const Line*>& array) {
+            if (all.empty()) return;
+            const auto [least, most] = std::minmax_element(all.begin(), all.end(), [](auto* a, auto* b) { return a->id < b->id; });
+            first = (*least)->id;
+            count = static_cast<uint32_t>((*most)->id - first + 1);
+            array.resize(count);
+            lines = array.data();
+            for (const Line* line : all) lines[line->id - first] = line;
         }
         const Line* Find(int32_t id) const {
             const uint32_t at = static_cast<uint32_t>(id) - static_cast<uint32_t>(first);
-            return at < lines.size() ? lines[at] : nullptr;
+            return at < count ? lines[at] : nullptr;
         }
     };
     struct Data {
         std::vector<Line> lines;
-        Index typed, by_row_id;
-        std::vector<const Line*> rows;
+        std::vector<const Line*> rows, typed, by_row_id;
     };
 
     mutable KwLasting<Data> data;
+    Index typed, by_row_id;
 };
 
 /// The table of one class, in a static variable.

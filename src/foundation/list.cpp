@@ -105,6 +105,10 @@ void CKwList::Sort(Compare compare, bool (*fixed)(const CKwObject*)) {
         run = end == items.end() ? end : end + 1;
     }
 
+    SetOrder(items);
+}
+
+void CKwList::SetOrder(const std::vector<CKwObject*>& items) {
     head = tail = nullptr;
     for (CKwObject* item : items) LinkAfter(item, tail);
 }

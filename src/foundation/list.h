@@ -3,6 +3,8 @@
 
 #include "foundation/object.h"
 
+#include <vector>
+
 /// Every way of removing an element deletes it. Elements given to the list must not be in another one.
 class CKwList {
 public:
@@ -36,6 +38,8 @@ public:
     /// Equal elements keep their order. Elements that `fixed` names keep their place, and the runs between them are
     /// sorted each for itself.
     void Sort(Compare compare, bool (*fixed)(const CKwObject* item) = nullptr);
+    /// Takes all elements, each once, in their new order.
+    void SetOrder(const std::vector<CKwObject*>& items);
     bool MoveToTail(CKwObject* item);
     bool MoveToHead(CKwObject* item);
     bool MoveAfter(CKwObject* item, CKwObject* other);

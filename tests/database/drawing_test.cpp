@@ -1,3 +1,7 @@
+#include "database/block_table.h"
+#include "database/drawing.h"
+#include "database/layer.h"
+#include "foundation/handle.h"
 #include "tests/engine.h"
 
 #include "morvelant.h"
@@ -68,4 +72,95 @@ TEST(Block, EntitiesAreWalkedFoundAndDeleted) {
     EXPECT_EQ(qmBlockGetFirstEnt(model), nullptr);
     EXPECT_EQ(qmDrwRegenViews(drawing, nullptr), 1);
     qmDeleteDrawing(drawing);
+}
+
+static QmDrawing& Drawing(void* handle) { return *KwFromHandle<QmDrawing>(handle, SignDrawing); }
+
+/// Two drawings, each with a line.
+struct TwoDrawings : ::testing::Test {
+    TestEngine engine;
+    void* drawing = qmCreateDrawing();
+    void* other = qmCreateDrawing();
+    void* model = qmDrwGetFirstObject(drawing, 5);
+    void* other_model = qmDrwGetFirstObject(other, 5);
+    void* line = qmBlockAddLine(model, 0, 0, 10, 0);
+    void* other_line = qmBlockAddLine(other_model, 0, 0, 5, 5);
+
+    ~TwoDrawings() override {
+        if (other) qmDeleteDrawing(other);
+        qmDeleteDrawing(drawing);
+    }
+    void DeleteOther() {
+        qmDeleteDrawing(other);
+        other = nullptr;
+    }
+};
+
+TEST_F(TwoDrawings, NothingPointsFromOneIntoTheOther) {
+    void* dashed = qmDrwAddLinetype(other, u"Dashed", u"A,.5,-.25");
+    qmPropPutHandle(other_line, 3013, qmDrwAddLayer(other, u"Walls", u"red", dashed, 25));
+    void* copy = qmBlockAddClone(model, other_line);
+    void* layer = qmDrwAddLayer(drawing, u"Roof", u"", dashed, 25);
+    EXPECT_EQ(qmPropGetStr(layer, 1131), std::u16string(u"Continuous"));
+    qmBlockSelectEnt(model, other_line, 1);
+    EXPECT_EQ(qmBlockGetFirstSel(model), nullptr);
+    DeleteOther();
+    EXPECT_EQ(qmPropGetHandle(copy, 3013), qmDrwGetObjectByName(drawing, 1, u"walls"));
+    EXPECT_EQ(qmPropGetStr(qmPropGetHandle(copy, 3013), 1131), std::u16string(u"Dashed"));
+    EXPECT_EQ(qmDrwRegenViews(drawing, nullptr), 1);
+}
+
+TEST_F(TwoDrawings, ADrawingBecomesABlockOfAnother) {
+    enum { Keep, Replace };
+    void* block = qmDrwAddBlockFromDrw(drawing, u"Part", other, Keep, nullptr);
+    EXPECT_EQ(qmPropGetInt(block, 1319), 1);
+    qmBlockAddLine(other_model, 0, 0, 1, 1);
+    EXPECT_EQ(qmDrwAddBlockFromDrw(drawing, u"PART", other, Keep, nullptr), block);
+    EXPECT_EQ(qmPropGetInt(block, 1319), 1);
+    for (int lines = 2; lines <= 3; ++lines) {
+        EXPECT_EQ(qmDrwAddBlockFromDrw(drawing, u"Part", other, Replace, nullptr), block);
+        EXPECT_EQ(qmPropGetInt(block, 1319), lines);
+        qmBlockAddLine(other_model, 0, 0, 1, 1);
+    }
+    EXPECT_EQ(qmDrwAddBlockFromDrw(drawing, u"*Model_Space", other, Replace, nullptr), nullptr);
+    EXPECT_EQ(qmBlockGetFirstEnt(model), line);
+}
+
+TEST_F(TwoDrawings, WhatIsOnlyAddedLeavesTheBlockInPlace) {
+    void* door = qmDrwAddBlock(drawing, u"Door", 3, 4);
+    QmDbBlock& block = static_cast<QmDbBlock&>(*Drawing(drawing).blocks->FindByName(u"Door"));
+    EXPECT_EQ(block.CopyFrom(*Drawing(other).GetModelSpace(), false, false, BlockKeep, nullptr), 1u);
+    EXPECT_EQ(qmPropGetFloat(door, 1305), 3);
+    EXPECT_EQ(qmPropGetBool(door, 1315), 0) << "it is not anonymous";
+}
+
+TEST_F(TwoDrawings, ABlockThatIsBeingEditedCanGo) {
+    void *door = qmDrwAddBlock(drawing, u"Door", 0, 0), *view = qmDrwGetFirstObject(drawing, 7);
+    EXPECT_EQ(qmPropPutHandle(view, 1355, door), 1);
+    EXPECT_EQ(qmDrwDeleteObject(drawing, door), 1);
+    EXPECT_EQ(qmPropGetHandle(view, 1355), model);
+    EXPECT_EQ(qmDrwDeleteObject(drawing, view), 0);
+    // A layout goes with its paper.
+    void* layout = qmDrwAddViewPaper(drawing, u"", 5, 0, 0, 0);
+    EXPECT_EQ(qmDrwDeleteObject(drawing, qmPropGetHandle(layout, 1355)), 1);
+    EXPECT_EQ(qmDrwCountObjects(drawing, 7), 1);
+}
+
+TEST_F(TwoDrawings, LayersAreSwitchedByFilter) {
+    QmDbLayerTable& layers = *Drawing(drawing).layers;
+    QmDbLayer *zero = layers.GetFirst(), *walls = layers.Add(u"Walls", 1, nullptr, 25);
+    QmLayFilter* group = layers.filters.AddChild(FilterGroup, u"Group");
+    group->AddLayerId(walls->id);
+    layers.SetFilteredLocked(*group, true);
+    EXPECT_TRUE(zero->IsUnlocked() && !walls->IsUnlocked());
+    layers.invert_filter = true;
+    layers.SetFilteredVisible(*group, false, [] { return true; });
+    EXPECT_TRUE(zero->IsOn()) << "the current one was asked for";
+    layers.SetFilteredVisible(*group, false);
+    EXPECT_TRUE(!zero->IsOn() && walls->IsOn());
+
+    layers.NewState(u"Now");
+    qmDrwNew(drawing, u"", nullptr);
+    EXPECT_TRUE(layers.states.empty());
+    EXPECT_EQ(layers.filters.CountDescendants(), 1);
 }
