@@ -7,6 +7,21 @@
 
 namespace {
 
+/// The pixels that are not of the background's colour, as in "10-58,89 30,90". Neighbours have one colour.
+template <class Get>
+std::string ListPixels(int width, int height, uint32_t background, Get get) {
+    std::string text;
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            if (get(x, y) == background) continue;
+            const int from = x;
+            while (x + 1 < width && get(x + 1, y) == get(from, y)) ++x;
+            text += (text.empty() ? "" : " ") + std::to_string(from) + (x > from ? "-" + std::to_string(x) : "") + "," +
+                    std::to_string(y);
+        }
+    return text;
+}
+
 /// A picture of a view, with pixel 0, 0 at the top left.
 struct Picture {
     std::vector<uint8_t> file;
@@ -25,18 +40,8 @@ struct Picture {
         const uint8_t* pixel = &file[54 + row * static_cast<size_t>(height - 1 - y) + static_cast<size_t>(x) * 3];
         return pixel[2] << 16 | pixel[1] << 8 | pixel[0];
     }
-    /// The pixels that are not of the given colour, as in "10-58,89 30,5".
     std::string Others(uint32_t background) const {
-        std::string text;
-        for (int y = 0; y < height; ++y)
-            for (int x = 0; x < width; ++x) {
-                if (At(x, y) == background) continue;
-                const int from = x;
-                while (x + 1 < width && At(x + 1, y) == At(from, y)) ++x;
-                text += (text.empty() ? "" : " ") + std::to_string(from) + (x > from ? "-" + std::to_string(x) : "") + "," +
-                        std::to_string(y);
-            }
-        return text;
+        return ListPixels(width, height, background, [&](int x, int y) { return At(x, y); });
     }
 };
 
@@ -165,6 +170,67 @@ TEST_F(Raster, TheGridShowsWhereItIsWideEnough) {
     EXPECT_EQ(fine.Others(0), "10,10 30,10 10,29 9-11,30 30,30 10,31");
     View().SetGridOn(false);
     EXPECT_EQ(Picture(view, 0, 0, 20, 20, 2).Others(0), "");
+}
+
+TEST_F(Raster, ALayoutLiesOnItsPaper) {
+    void* layout = qmDrwAddViewPaper(drawing, u"Sheet", 0, 0, 100, 125);
+    CDorvaView& sheet = *AsRecord<QmDbView>(layout, TableView);
+    sheet.SetGridOn(false);
+    const Picture picture(layout, -10, -10, 110, 130, 1);
+    struct Case { const char* name; int x, y; uint32_t color; };
+    const Case cases[] = {{"around the paper", 5, 5, 0xA9A9A9},   {"its edge", 10, 50, 0x606060}, {"the paper", 11, 50, 0xFFFFFF},
+                          {"the shadow", 111, 50, 0x404040}, {"beyond the shadow", 112, 50, 0xA9A9A9}};
+    for (const Case& one : cases) EXPECT_EQ(picture.At(one.x, one.y), one.color) << one.name;
+
+    // The grid ends with the paper, wherever that lies.
+    sheet.SetGridOn(true);
+    sheet.page->origin_x = 40;
+    const Picture moved(layout, -10, -10, 110, 130, 2);
+    EXPECT_EQ(moved.At(80, 140), 0xA9A9A9u);
+    EXPECT_EQ(moved.At(120, 140), 0u);
+}
+
+TEST_F(Raster, TheBasePointOfAnEditedBlockIsMarked) {
+    void* block = qmDrwAddBlock(drawing, u"Chair", 30, 40);
+    View().SetGridOn(false);
+    ASSERT_TRUE(AsRecord<QmDbView>(view, TableView)->SetBlock(AsBlock(block), true));
+    const Picture picture(view, 0, 0, 100, 100, 1);
+    const std::pair<int, uint32_t> row[] = {{19, 0}, {20, 0xFF0000}, {27, 0xFFFFFF}, {30, 0xFFFFFF}, {33, 0xFFFFFF},
+                                            {40, 0xFF0000}, {41, 0}};
+    for (const auto& [x, color] : row) EXPECT_EQ(picture.At(x, 60), color) << x;
+}
+
+/* What is drawn over a view. */
+
+TEST_F(Raster, GuidesCoverTheirPixels) {
+    View().SetPixelSize(100, 100);
+    View().ZoomBox(CGeRect(0, 0, 100, 100));
+    AsDrawing(drawing)->header.fore_model = 0;
+    std::vector<CGePoint> many(20000, CGePoint(50, 50));
+    many[16380] = {0, 50};
+    struct Case { const char* name; std::function<void(const CDorvaView&, HDC)> draw; const char* pixels; };
+    const Case cases[] = {
+        {"a cross", [](auto& v, HDC dc) { v.DrawCross(dc, {50, 50}); }, "50,48 50,49 48-52,50 50,51 50,52"},
+        {"a line without its last pixel", [](auto& v, HDC dc) { v.DrawLine(dc, {10, 50}, {14, 50}); }, "10-13,50"},
+        {"a line that ends very far away", [](auto& v, HDC dc) { v.DrawLine(dc, {95, 50}, {1e15, 50}); }, "95-99,50"},
+        {"a rectangle", [](auto& v, HDC dc) { v.DrawRect(dc, CGeRect(10, 48, 12, 50)); }, "10-12,50 10,51 12,51 10-12,52"},
+        {"a single point", [&](auto& v, HDC dc) { v.DrawPolyline(dc, many.data(), 1, true); }, "50,50"},
+        {"no point", [&](auto& v, HDC dc) { v.DrawPolyline(dc, many.data(), 0, true); }, ""},
+        {"more points than there can be", [&](auto& v, HDC dc) { v.DrawPolyline(dc, many.data(), many.size(), false); }, ""},
+        {"dots to just behind the end", [](auto& v, HDC dc) { v.DrawDottedLine(dc, {0, 50}, {15, 50}, 0); }, "7,50 14,50 21,50"},
+        {"dots to the edge", [](auto& v, HDC dc) { v.DrawDottedRay(dc, {70, 50}, {71, 50}, 0); }, "77,50 84,50 91,50 98,50"},
+        {"a dotted ray", [](auto& v, HDC dc) { v.DrawGuideLine(dc, {90, 50}, {91, 50}, true); }, "90-92,50 96-98,50"},
+        {"nothing to draw on", [](auto& v, HDC) { v.DrawGuideLine(nullptr, {90, 50}, {91, 50}, true); }, ""},
+    };
+    for (const Case& one : cases) {
+        const HDC dc = CreateCompatibleDC(nullptr);
+        const HGDIOBJ bitmap = CreateCompatibleBitmap(nullptr, 100, 100), none = SelectObject(dc, bitmap);
+        one.draw(View(), dc);
+        EXPECT_EQ(ListPixels(100, 100, 0xFFFFFF, [=](int x, int y) { return GetPixel(dc, x, y); }), one.pixels) << one.name;
+        SelectObject(dc, none);
+        DeleteObject(bitmap);
+        DeleteDC(dc);
+    }
 }
 
 }  // namespace
