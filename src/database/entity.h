@@ -102,14 +102,14 @@ public:
     /// Orders the entities of a block for the host. Not saved.
     uint64_t sort_key = 0;
     double z = 0;
-    QmDbLayer* layer = nullptr;
+    CDispCounted<QmDbLayer*> layer;
     QmDbLinetype* linetype = nullptr;
     float ltscale = 1;
     int16_t lineweight = -1;
     uint32_t color = 0x80000000;
     uint32_t border_color = 0x80000000;
     // These two last: every change of the geometry, which lies behind them, needs them too.
-    uint32_t flags = 0;
+    CDispCounted<uint32_t, EntErased | EntSelected | EntHidden> flags;
     QmDbBlock* const block;
 
     QmDbEntity(QmDbBlock* block, QmEntType type, uint64_t id);
@@ -280,6 +280,8 @@ public:
     bool IsHidden() const override;
     bool IsNotPrinted() const override;
     bool IsSelected() const override { return flags & EntSelected; }
+    /// The layer and the flags count their changes.
+    uint8_t GetState() const override { return CDispDbEnt::GetState() & ~DispUncounted; }
     uint16_t GetTypeCode() const override { return kind; }
     uint64_t GetId() const override { return id; }
     CDispLinetype* GetLinetype(double& scale) const override;

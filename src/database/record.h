@@ -1,6 +1,7 @@
 // record.h: what the named objects of a drawing have in common.
 #pragma once
 
+#include "display/dbent.h"
 #include "foundation/object.h"
 
 #include <memory>
@@ -43,7 +44,8 @@ public:
     QmDrawing* const drawing;
     QmDbSymbolTable* table = nullptr;
 
-    uint32_t flags = 0;
+    /// Those of a layer decide what is to be seen.
+    CDispCounted<uint32_t> flags;
     /// Recounted by `QmDrawing::CountTableRefs` before it is used.
     int32_t use_count = 0;
     /// Sorts some tables. Not saved.
