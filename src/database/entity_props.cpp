@@ -32,7 +32,7 @@ static const QmPropTable<QmDbEntity>& GetCommonProps() {
         Main::Rgb(3010),
         Border::Index(3011),
         Border::Rgb(3012),
-        {3013, &Entity::layer, &Entity::SetLayer},
+        {3013, [](auto& e) -> QmDbLayer* { return e.layer; }, &Entity::SetLayer},
         {3014, &Entity::linetype, &Entity::SetLinetype},
         {3015, &Entity::ltscale, &Entity::SetLtScale},
         {3016, &Entity::lineweight, &Entity::SetLineweight},

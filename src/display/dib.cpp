@@ -1,7 +1,9 @@
 #include "display/dib.h"
 
 #include "foundation/paths.h"
+#include "platform/dialog.h"
 #include "platform/files.h"
+#include "platform/input.h"
 
 #include <cmath>
 #include <cstring>
@@ -137,16 +139,15 @@ bool CKwDib::CreateRotated(const CKwDib& source, double angle, double scale_x, d
     const double cosine = std::cos(-angle), sine = std::sin(-angle);
     const double cx = width * scale_x / 2, cy = height * scale_y / 2;
     const double dx = (width * scale_x - width) / 2, dy = (height * scale_y / aspect - height) / 2;
+    // The middle of each pixel is turned back: its corner could fall on either side of another's edge.
     for (int32_t j = 0; j < header.biHeight; ++j) {
         uint8_t* const row = GetRow(j);
+        const double v = j + 0.5 - cy;
         for (int32_t i = 0; i < header.biWidth; ++i) {
-            double x = (i - cx) * cosine - (j - cy) * sine + cx - dx;
-            double y = ((i - cx) * sine + (j - cy) * cosine + cy) / aspect - dy;
-            if (bits == 1) x = std::round(x), y = std::round(y);
-            // A little below 0 is still the first pixel, because fractions are cut off.
-            if (x > -1 && x < width && y > -1 && y < height)
-                CopyPixel(bits, source.GetRow(static_cast<int32_t>(y)), static_cast<size_t>(std::max(x, 0.0)), row,
-                          static_cast<size_t>(i));
+            const double u = i + 0.5 - cx;
+            const double x = u * cosine - v * sine + cx - dx, y = (u * sine + v * cosine + cy) / aspect - dy;
+            if (0 <= x && x < width && 0 <= y && y < height)
+                CopyPixel(bits, source.GetRow(static_cast<int32_t>(y)), static_cast<size_t>(x), row, static_cast<size_t>(i));
         }
     }
     return true;
@@ -186,6 +187,11 @@ bool CKwDib::LoadBmp(std::u16string_view path) {
     if (!file.IsOpen()) return false;
     uint8_t head[HeadSize + sizeof palette];
     const size_t size = file.GetSome(head, sizeof head);
+    if (!size) {
+        const char16_t* text = file.Failed() ? u"MapViewOfFile() error" : u"CreateFileMapping() error";
+        MessageBoxW(GetActiveWindow(), text, u"CKwDib::Load", MB_OK);
+        return false;
+    }
     return ReadBmp({head, size}, [&](uint32_t offset, uint8_t* to, size_t bytes) {
         return file.Seek(offset) ? file.GetSome(to, bytes) : 0;
     });

@@ -87,11 +87,9 @@ private:
     template <class ReadAt>
     bool ReadBmp(std::span<const uint8_t> head, ReadAt read_at);
 
-    struct Part;
-    void Blit(HDC dc, const Part& part) const;
-    bool BlitTransparent(HDC dc, const Part& part) const;
+    void Stretch(HDC dc, const RECT& box) const;
     bool HasAlpha() const;
-    const BITMAPINFO* GetInfo() const { return reinterpret_cast<const BITMAPINFO*>(&header); }
+    bool BlitTransparent(HDC dc, const RECT& box, const RECT& seen, bool has_alpha) const;
 };
 
 /// Files that are no BMP files, through the image library.

@@ -1,4 +1,4 @@
-// dib_draw.cpp: pictures on device contexts: only the part in sight, and what shines through.
+// dib_draw.cpp: pictures on device contexts, and what shines through them.
 #include "display/dib.h"
 
 #include <algorithm>
@@ -8,77 +8,40 @@
 // Drawing functions want the palette right behind the header.
 static_assert(offsetof(CKwDib, palette) == offsetof(CKwDib, header) + sizeof(BITMAPINFOHEADER));
 
-/// Pixels of the picture, counted from the top left one, and where they go.
-struct CKwDib::Part {
-    int x, y, width, height;
-    int column, row, columns, rows;
-};
-
-/// One direction of a picture that reaches out of its clip box.
-struct Range {
-    int64_t from, size;
-    int first, count;
-
-    /// The picture lies at `low` to `high`; its `length` pixels are `scale` wide each, and can only be taken in groups.
-    Range(int64_t low, int64_t high, int64_t clip_low, int64_t clip_high, double scale, int length, int group) {
-        const auto pixel_at = [&](int64_t place) { return std::clamp(static_cast<int>((place - low) / scale), 0, length - 1); };
-        const auto place_of = [&](int pixel, double round) { return low + static_cast<int64_t>(scale * pixel + round); };
-        int last = high > clip_high ? pixel_at(clip_high) : length - 1;
-        first = low < clip_low ? pixel_at(clip_low) : 0;
-        if (group > 1) {
-            first = first / group * group;
-            last = std::min((last + group - 1) / group * group, length - 1);
-            from = place_of(first, 0.5);
-            size = static_cast<int64_t>(scale * (last - first + 1) + 0.5);
-        } else {
-            from = low < clip_low ? place_of(first, 0) : low;
-            size = (high > clip_high ? place_of(last + 1, 0) : high) - from + 1;
-        }
-        count = last - first + 1;
-    }
-};
-
 bool CKwDib::Draw(const CKwDibDrawReq& request) const {
     if (!pixels) return false;
-    const int32_t columns = header.biWidth, rows = header.biHeight;
-    int64_t left, right, top, bottom;
-    double scale_x = 1, scale_y = 1;
+    int width = header.biWidth, height = header.biHeight;
+    int left = request.x - width / 2, bottom = request.y + height / 2;
     if (request.width && request.height) {
         if (request.width < 2 || request.height < 2) return false;
+        constexpr uint32_t most = 1 << 30;
+        width = static_cast<int>(std::min(request.width, most));
+        height = static_cast<int>(std::min(request.height, most));
         left = request.x;
-        right = left + request.width - 1;
         bottom = request.y;
-        top = bottom - request.height + 1;
-        scale_x = static_cast<double>(request.width) / columns;
-        scale_y = static_cast<double>(request.height) / rows;
-    } else {
-        left = int64_t{request.x} - columns / 2;
-        right = left + columns - 1;
-        bottom = int64_t{request.y} + rows / 2;
-        top = bottom - rows + 1;
     }
-    const RECT& clip = request.clip_box;
-    const bool inside =
-        !request.clip || (left >= clip.left && right <= clip.right && top >= clip.top && bottom <= clip.bottom);
-    if (!inside && (left > clip.right || right < clip.left || top > clip.bottom || bottom < clip.top)) return true;
+    const RECT box{left, bottom - height + 1, left + width, bottom + 1};
+    RECT seen = box;
+    if (request.clip) {
+        const RECT& clip = request.clip_box;
+        seen = {std::max(box.left, clip.left), std::max(box.top, clip.top), std::min(box.right, clip.right + 1),
+                std::min(box.bottom, clip.bottom + 1)};
+    }
+    if (seen.left >= seen.right || seen.top >= seen.bottom) return true;
 
-    const int group = header.biBitCount < 8 ? 8 / header.biBitCount : 1;
-    const Range across = inside ? Range(left, right, left, right, scale_x, columns, 1)
-                                : Range(left, right, clip.left, clip.right, scale_x, columns, group);
-    const Range down = inside ? Range(top, bottom, top, bottom, scale_y, rows, 1)
-                              : Range(top, bottom, clip.top, clip.bottom, scale_y, rows, 1);
-    Blit(request.dc, {static_cast<int>(across.from), static_cast<int>(down.from), static_cast<int>(across.size),
-                      static_cast<int>(down.size), across.first, down.first, across.count, down.count});
+    const HDC dc = request.dc;
+    const int saved = SaveDC(dc);
+    IntersectClipRect(dc, seen.left, seen.top, seen.right, seen.bottom);
+    SetStretchBltMode(dc, COLORONCOLOR);
+    const bool has_alpha = HasAlpha(), sees_through = has_alpha || transparency == OneColor || transparency == ConstantAlpha;
+    if (!sees_through || !BlitTransparent(dc, box, seen, has_alpha)) Stretch(dc, box);
+    RestoreDC(dc, saved);
     return true;
 }
 
-void CKwDib::Blit(HDC dc, const Part& part) const {
-    const int mode = SetStretchBltMode(dc, COLORONCOLOR);
-    const bool sees_through = transparency == OneColor || transparency == ConstantAlpha || HasAlpha();
-    if (!sees_through || !BlitTransparent(dc, part))
-        StretchDIBits(dc, part.x, part.y, part.width, part.height, part.column, header.biHeight - part.row - part.rows,
-                      part.columns, part.rows, pixels.get(), GetInfo(), DIB_RGB_COLORS, SRCCOPY);
-    SetStretchBltMode(dc, mode);
+void CKwDib::Stretch(HDC dc, const RECT& box) const {
+    StretchDIBits(dc, box.left, box.top, box.right - box.left, box.bottom - box.top, 0, 0, header.biWidth, header.biHeight,
+                  pixels.get(), reinterpret_cast<const BITMAPINFO*>(&header), DIB_RGB_COLORS, SRCCOPY);
 }
 
 bool CKwDib::HasAlpha() const {
@@ -90,41 +53,35 @@ bool CKwDib::HasAlpha() const {
     return false;
 }
 
-bool CKwDib::BlitTransparent(HDC dc, const Part& part) const {
-    // No more pixels than there are to be seen, nor more than there are.
-    const int width = std::min(part.width, part.columns), height = std::min(part.height, part.rows);
-    const HDC memory = CreateCompatibleDC(dc);
+/// `box` is where the picture lies, `seen` what of it can be seen.
+bool CKwDib::BlitTransparent(HDC dc, const RECT& box, const RECT& seen, bool has_alpha) const {
+    const int width = seen.right - seen.left, height = seen.bottom - seen.top;
     const HGDIOBJ bitmap = CreateCompatibleBitmap(dc, width, height);
-    const int bottom_row = header.biHeight - part.row - part.rows;
-    bool drawn = false;
-    if (HasAlpha()) {
+    if (!bitmap) return false;
+    const HDC memory = CreateCompatibleDC(dc);
+    if (has_alpha) {
         std::vector<uint8_t> copy(size_t{4} * static_cast<size_t>(width) * static_cast<size_t>(height));
         uint8_t* to = copy.data();
-        for (int j = 0; j < height; ++j) {
-            const uint8_t* row = GetRow(bottom_row + static_cast<int>(int64_t{j} * part.rows / height));
-            for (int i = 0; i < width; ++i, to += 4) {
-                const uint8_t* from = row + 4 * (part.column + int64_t{i} * part.columns / width);
+        for (int y = seen.bottom - 1; y >= seen.top; --y) {
+            const int64_t from_top = (int64_t{y} - box.top) * header.biHeight / (box.bottom - box.top);
+            const uint8_t* const row = GetRow(header.biHeight - 1 - static_cast<int>(from_top));
+            for (int x = seen.left; x < seen.right; ++x, to += 4) {
+                const uint8_t* from = row + 4 * ((int64_t{x} - box.left) * header.biWidth / (box.right - box.left));
                 // Blending wants colours that are multiplied by alpha.
                 for (int c = 0; c < 3; ++c) to[c] = static_cast<uint8_t>((from[c] * from[3] + 127) / 255);
                 to[3] = from[3];
             }
         }
-        BITMAPINFO info{header, {}};
-        info.bmiHeader.biWidth = width;
-        info.bmiHeader.biHeight = height;
+        const BITMAPINFO info{{.biSize = sizeof header, .biWidth = width, .biHeight = height, .biPlanes = 1, .biBitCount = 32}, {}};
         SetDIBits(memory, bitmap, 0, static_cast<UINT>(height), copy.data(), &info, DIB_RGB_COLORS);
-        SelectObject(memory, bitmap);
-        drawn = AlphaBlend(dc, part.x, part.y, part.width, part.height, memory, 0, 0, width, height,
-                           {AC_SRC_OVER, 0, 255, AC_SRC_ALPHA});
-    } else {
-        SelectObject(memory, bitmap);
-        StretchDIBits(memory, 0, 0, width, height, part.column, bottom_row, part.columns, part.rows, pixels.get(), GetInfo(),
-                      DIB_RGB_COLORS, SRCCOPY);
-        drawn = transparency == OneColor
-                    ? TransparentBlt(dc, part.x, part.y, part.width, part.height, memory, 0, 0, width, height, transparent_color)
-                    : AlphaBlend(dc, part.x, part.y, part.width, part.height, memory, 0, 0, width, height,
-                                 {AC_SRC_OVER, 0, constant_alpha, 0});
     }
+    SelectObject(memory, bitmap);
+    if (!has_alpha) Stretch(memory, {box.left - seen.left, box.top - seen.top, box.right - seen.left, box.bottom - seen.top});
+    const BLENDFUNCTION blend = has_alpha ? BLENDFUNCTION{AC_SRC_OVER, 0, 255, AC_SRC_ALPHA} : BLENDFUNCTION{AC_SRC_OVER, 0, constant_alpha, 0};
+    const bool drawn =
+        has_alpha || transparency == ConstantAlpha
+            ? AlphaBlend(dc, seen.left, seen.top, width, height, memory, 0, 0, width, height, blend)
+            : TransparentBlt(dc, seen.left, seen.top, width, height, memory, 0, 0, width, height, transparent_color);
     DeleteDC(memory);
     DeleteObject(bitmap);
     return drawn;

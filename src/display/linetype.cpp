@@ -33,19 +33,27 @@ void CDispPatternWalk::WalkTo(const CGePoint& target, bool last) {
     const double length = GeDistance(position, target);
     if (!(length >= 1e-6 && std::isfinite(length))) return;
     const CGePoint direction((target.x - position.x) / length, (target.y - position.y) / length);
-    const auto whole_repeats = [&](double way) { return way > 0 ? std::floor(way / repeat) * repeat : 0; };
 
     CGePoint at = position;
-    double way = 0, end_of_picture = HUGE_VAL;
+    // From `at` on: what was walked, where nothing more is seen, and where the target must have been passed.
+    double way = 0, end_of_picture = HUGE_VAL, end = length + repeat;
+    // Goes on by whole repeats of the pattern until a point is less than one away.
+    const auto go_before = [&](const CGePoint& point) {
+        const double rest = std::fmod(GeDistance(at, point), repeat);
+        at = point - direction * rest;
+        way = 0;
+        end = GeDistance(at, target) + repeat;
+        return rest;
+    };
     if (length > 100 * repeat) {
         // A long line has far more dashes than can be seen: what lies well outside the picture is passed over.
         CGeRect picture = list.GetVisibleBox();
         picture.Scale(3, true);
         CGePoint from = position, to = target;
-        if (!DispClipSegment(picture, from, to)) from = to = target;
-        way = whole_repeats(GeDistance(position, from));
-        at = position + direction * way;
-        end_of_picture = GeDistance(position, to);
+        if (DispClipSegment(picture, from, to))
+            end_of_picture = go_before(from) + GeDistance(from, to);
+        else
+            go_before(target);
     }
     for (bool arrived = false; !arrived;) {
         const CDispLinetype::Element& element = linetype.elements[index];
@@ -55,7 +63,7 @@ void CDispPatternWalk::WalkTo(const CGePoint& target, bool last) {
             way += remaining;
             arrived = (direction.x > 0 && to.x > target.x) || (direction.x < 0 && to.x < target.x) ||
                       (direction.y > 0 && to.y > target.y) || (direction.y < 0 && to.y < target.y) ||
-                      way > length + repeat;  // so far out that a step no longer changes the point
+                      way > end;  // so far out that a step no longer moves the point
             if (arrived) {
                 remaining = GeDistance(target, to);
                 to = target;
@@ -78,9 +86,7 @@ void CDispPatternWalk::WalkTo(const CGePoint& target, bool last) {
         remaining = linetype.elements[index].length * scale;
         at = to;
         if (way > end_of_picture) {
-            const double skipped = whole_repeats(length - way);
-            at = at + direction * skipped;
-            way += skipped;
+            go_before(target);
             end_of_picture = HUGE_VAL;
         }
     }
