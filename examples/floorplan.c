@@ -9,8 +9,14 @@ enum {
     DrawingForeground = 416,
     DrawingShowsLineweights = 435,
     DrawingLayer = 511,
-    ViewGridOn = 1381
+    ViewGridOn = 1381,
+    EntityColor = 3003,
+    EntityBorderColor = 3004,
+    EntityHasBorder = 3019
 };
+
+/* A quarter turn, in radians. */
+static const double quarter = 1.5707963267948966;
 
 /* Tables of a drawing. */
 enum { Blocks = 5, Views = 7 };
@@ -95,15 +101,31 @@ static void Window(const double* w) {
         Box(w[0] + 120, w[1], w[0] + 180, w[3]);
 }
 
-/* The leaf of each door, standing open: a thin box from the hinge. */
-static const double doors[][4] = {
-    {5700, 4520, 5740, 5420}, {6720, 3400, 7620, 3440}, {7000, 2400, 7040, 3200},
-    {7200, 5120, 7240, 5820}, {9500, 5120, 9540, 5920}, {10700, 4560, 11700, 4600},
+/* The four ways along the walls: right, up, left, down. */
+static const double way[4][2] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
+
+typedef struct {
+    double x, y, width; /* of the hinge */
+    int open, closed;   /* the way that the leaf points */
+} Door;
+
+static const Door doors[] = {
+    {5800, 4520, 1200, 1, 2}, {6720, 3400, 900, 0, 1}, {7000, 3200, 800, 3, 0},
+    {7200, 5120, 700, 1, 0},  {9500, 5120, 800, 1, 0}, {11700, 4600, 1000, 2, 3},
 };
 
+/* The leaf stands open, and an arc shows how it closes. */
+static void DrawDoor(const Door* door) {
+    const double *open = way[door->open], *closed = way[door->closed], thickness = 40;
+    Box(door->x, door->y, door->x + open[0] * door->width + closed[0] * thickness,
+        door->y + open[1] * door->width + closed[1] * thickness);
+    const int left = (door->open + 1) % 4 == door->closed;
+    qmBlockAddArc(model, door->x, door->y, door->width, door->open * quarter, left ? quarter : -quarter);
+}
+
 static const double furniture[][4] = {
-    /* Living room: sofa, low table, shelf. */
-    {500, 500, 1400, 3000}, {500, 750, 1150, 1875}, {500, 1875, 1150, 2750}, {2000, 1300, 2700, 2300}, {4900, 600, 6400, 950},
+    /* Living room: sofa, shelf. */
+    {500, 500, 1400, 3000}, {500, 750, 1150, 1875}, {500, 1875, 1150, 2750}, {4900, 600, 6400, 950},
     /* Dining table with six chairs. */
     {3600, 2500, 5600, 3500}, {3750, 2150, 4200, 2400}, {4375, 2150, 4825, 2400}, {5000, 2150, 5450, 2400},
     {3750, 3600, 4200, 3850}, {4375, 3600, 4825, 3850}, {5000, 3600, 5450, 3850},
@@ -113,10 +135,29 @@ static const double furniture[][4] = {
     {8600, 300, 10400, 2400}, {8700, 350, 9450, 750}, {9550, 350, 10300, 750}, {8600, 950, 10400, 2400},
     {8050, 300, 8500, 700}, {10500, 300, 10950, 700}, {8300, 2600, 11700, 3200},
     /* Bathroom: tub, basin. */
-    {8200, 5120, 9000, 6900}, {8300, 5220, 8900, 6800}, {6720, 6200, 7200, 7000}, {6820, 6300, 7120, 6900},
+    {8200, 5120, 9000, 6900}, {8300, 5220, 8900, 6800}, {6720, 6200, 7200, 7000},
     /* Study: desk, chair, shelf. */
     {10000, 7000, 11600, 7650}, {10550, 6450, 11050, 6850}, {9120, 6100, 9450, 7700},
 };
+
+/* Low table, rings of the cooker, drains, lamps beside the bed. */
+static const double round_things[][3] = {
+    {2450, 1800, 450}, {4050, 7280, 70}, {4350, 7280, 90}, {4050, 7530, 90}, {4350, 7530, 70}, {1800, 7400, 35},
+    {8600, 6650, 35},  {8275, 500, 110}, {10725, 500, 110},
+};
+
+/* Centre and size of each tree. */
+static const double trees[][3] = {
+    {10300, -1300, 750}, {11600, -2000, 500}, {7100, -2300, 400}, {-1000, -1700, 600}, {-1150, 2300, 450},
+};
+
+static void Tree(const double* tree) {
+    void* crown = qmBlockAddCircle(model, tree[0], tree[1], tree[2], 1);
+    qmPropPutStr(crown, EntityColor, u"214, 226, 200");
+    qmPropPutBool(crown, EntityHasBorder, 1);
+    qmPropPutStr(crown, EntityBorderColor, u"120, 160, 110");
+    qmBlockAddPoint2(model, tree[0], tree[1], 2, 200);
+}
 
 /* The middle of each wall, which the builder marks first. */
 static const double across[] = {150, 6660, 9060, 11850}, up[] = {150, 3260, 4460, 7850};
@@ -128,6 +169,12 @@ static void Draw(void) {
     BeginLayer(u"Terrace", u"120, 160, 110", dashed, 13);
     for (double x = 1000; x <= 6200; x += 650) Line(x, -2000, x, -150);
     for (double y = -2000; y <= -150; y += 616) Line(1000, y, 6200, y);
+
+    BeginLayer(u"Garden", u"120, 160, 110", NULL, 18);
+    for (size_t i = 0; i < sizeof trees / sizeof *trees; i++) Tree(trees[i]);
+    /* A path leads from the terrace into the garden. */
+    qmBlockAddBezier(model, 6200, -500, 0, 9000, -3000, -quarter);
+    qmBlockAddBezier(model, 6200, -1300, 0, 8000, -3000, -quarter);
 
     BeginLayer(u"Axes", u"230, 165, 155", axis, 13);
     for (int i = 0; i < 4; i++) {
@@ -148,11 +195,17 @@ static void Draw(void) {
     for (size_t i = 0; i < sizeof windows / sizeof *windows; i++) Window(windows[i]);
 
     BeginLayer(u"Doors", u"160, 95, 40", NULL, 25);
-    for (size_t i = 0; i < sizeof doors / sizeof *doors; i++) Box(doors[i][0], doors[i][1], doors[i][2], doors[i][3]);
+    for (size_t i = 0; i < sizeof doors / sizeof *doors; i++) DrawDoor(&doors[i]);
 
     BeginLayer(u"Furniture", u"110, 120, 130", NULL, 15);
     for (size_t i = 0; i < sizeof furniture / sizeof *furniture; i++)
         Box(furniture[i][0], furniture[i][1], furniture[i][2], furniture[i][3]);
+    for (size_t i = 0; i < sizeof round_things / sizeof *round_things; i++)
+        qmBlockAddCircle(model, round_things[i][0], round_things[i][1], round_things[i][2], 0);
+    /* Basin and toilet. */
+    qmBlockAddEllipse(model, 6960, 6600, 300, 170, quarter, 0, 0);
+    qmBlockAddEllipse(model, 7650, 7400, 260, 190, quarter, 0, 0);
+    Box(7430, 7560, 7870, 7700);
 
     BeginLayer(u"Measures", u"90, 90, 100", NULL, 13);
     Line(0, 8500, 12000, 8500);

@@ -74,15 +74,16 @@ int32_t qmEntToBottom(void* handle) {
     return entity != nullptr;
 }
 
-static int32_t MoveTo(void* handle, void* other_handle, bool (CKwList::*place)(CKwObject*, CKwObject*)) {
+static int32_t MoveBeside(void* handle, void* other_handle, bool above) {
     QmDbEntity *entity = AsEntity(handle), *other = AsEntity(other_handle);
     if (!entity || !other || entity->block != other->block) return 0;
-    (entity->block->entities.*place)(entity, other);
+    CKwList& entities = entity->block->entities;
+    above ? entities.MoveAfter(entity, other) : entities.MoveBefore(entity, other);
     return 1;
 }
 
-int32_t qmEntToAbove(void* entity, void* other) { return MoveTo(entity, other, &CKwList::MoveAfter); }
-int32_t qmEntToUnder(void* entity, void* other) { return MoveTo(entity, other, &CKwList::MoveBefore); }
+int32_t qmEntToAbove(void* entity, void* other) { return MoveBeside(entity, other, true); }
+int32_t qmEntToUnder(void* entity, void* other) { return MoveBeside(entity, other, false); }
 
 /* Grips. */
 

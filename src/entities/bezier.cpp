@@ -23,23 +23,38 @@ bool QmDbBezier2::LoadData(CKwStream& stream) {
     return !stream.HasError();
 }
 
+/* Rows of the property window; hosts reach none of them by number. */
+
+static QmProp<QmDbBezier2> Coordinate(int32_t id, const char16_t* key, CGePoint CGeBezier::*point, double CGePoint::*axis) {
+    return {id, AsLength, key, [=](auto& curve) { return curve.*point.*axis; },
+            [=](QmDbBezier2& curve, double value) { curve.*point.*axis = value; }, PropRowOnly};
+}
+
+static QmProp<QmDbBezier2> Angle(int32_t id, const char16_t* key, double CGeBezier::*angle) {
+    return {id, AsTurn, key, angle, [=](QmDbBezier2& curve, double value) { curve.*angle = value; }, PropRowOnly};
+}
+
+static QmProp<QmDbBezier2> Vertex(int32_t id, const char16_t* key, double CGePoint::*axis) {
+    return {id, AsLength, key, [=](auto& curve) { return curve.GetCorner().vertex.*axis; },
+            [=](QmDbBezier2& curve, double value) {
+                CGePoint vertex = curve.GetCorner().vertex;
+                vertex.*axis = value;
+                curve.SetVertex(vertex);
+            }, PropRowOnly};
+}
+
 const QmPropTable<QmDbEntity>& QmDbBezier2::GetProps() const {
-    using Bezier = QmDbBezier2;
-    // Hosts reach none of them by number.
-    constexpr uint8_t row = PropRowOnly;
-    static const QmProps<Bezier> props(u"PROP_BEZ", {
-        {3741, AsLength, u"PROP_BEZ_X1", [](auto& curve) { return curve.start.x; }, [](Bezier& curve, double x) { curve.start.x = x; }, row},
-        {3742, AsLength, u"PROP_BEZ_Y1", [](auto& curve) { return curve.start.y; }, [](Bezier& curve, double y) { curve.start.y = y; }, row},
-        {3743, AsTurn, u"PROP_BEZ_ANG1", &Bezier::start_angle, [](Bezier& curve, double angle) { curve.start_angle = angle; }, row},
-        {3744, AsLength, u"PROP_BEZ_X2", [](auto& curve) { return curve.end.x; }, [](Bezier& curve, double x) { curve.end.x = x; }, row},
-        {3745, AsLength, u"PROP_BEZ_Y2", [](auto& curve) { return curve.end.y; }, [](Bezier& curve, double y) { curve.end.y = y; }, row},
-        {3746, AsTurn, u"PROP_BEZ_ANG2", &Bezier::end_angle, [](Bezier& curve, double angle) { curve.end_angle = angle; }, row},
-        {3747, AsLength, u"PROP_BEZ_XV", [](auto& curve) { return curve.GetCorner().vertex.x; },
-         [](Bezier& curve, double x) { curve.SetVertex({x, curve.GetCorner().vertex.y}); }, row},
-        {3748, AsLength, u"PROP_BEZ_YV", [](auto& curve) { return curve.GetCorner().vertex.y; },
-         [](Bezier& curve, double y) { curve.SetVertex({curve.GetCorner().vertex.x, y}); }, row},
-        {3749, AsLength, u"PROP_BEZ_LEN", &Bezier::GetLength, nullptr, row},
-        {3750, AsTurn, u"PROP_BEZ_INCANG", [](auto& curve) { return curve.GetCorner().angle; }, nullptr, row},
+    static const QmProps<QmDbBezier2> props(u"PROP_BEZ", {
+        Coordinate(3741, u"PROP_BEZ_X1", &CGeBezier::start, &CGePoint::x),
+        Coordinate(3742, u"PROP_BEZ_Y1", &CGeBezier::start, &CGePoint::y),
+        Angle(3743, u"PROP_BEZ_ANG1", &CGeBezier::start_angle),
+        Coordinate(3744, u"PROP_BEZ_X2", &CGeBezier::end, &CGePoint::x),
+        Coordinate(3745, u"PROP_BEZ_Y2", &CGeBezier::end, &CGePoint::y),
+        Angle(3746, u"PROP_BEZ_ANG2", &CGeBezier::end_angle),
+        Vertex(3747, u"PROP_BEZ_XV", &CGePoint::x),
+        Vertex(3748, u"PROP_BEZ_YV", &CGePoint::y),
+        {3749, AsLength, u"PROP_BEZ_LEN", &QmDbBezier2::GetLength, nullptr, PropRowOnly},
+        {3750, AsTurn, u"PROP_BEZ_INCANG", [](auto& curve) { return curve.GetCorner().angle; }, nullptr, PropRowOnly},
     });
     return props;
 }
@@ -48,11 +63,6 @@ void QmDbBezier2::Set(const CGePoint& from, const CGePoint& to, double from_angl
     const bool straight = from_angle == 0 && to_angle == 0;
     const double chord = GeAngleOfLine(from, to);
     SetShape({from, to, straight ? chord : from_angle, straight ? chord : to_angle});
-}
-
-void QmDbBezier2::SetVertex(const CGePoint& vertex) {
-    SetCorner(vertex);
-    Changed();
 }
 
 void QmDbBezier2::GetOutline(std::vector<CGePoint>& points) const {
@@ -90,7 +100,7 @@ bool QmDbBezier2::PutGrip(int index, const CGePoint& point, double angle, bool f
         case 1: end = point; break;
         case 2: start_angle = GeNormalizeAngle(angle); break;
         case 3: end_angle = angle; break;
-        case 4: SetCorner(point); break;
+        case 4: SetVertex(point); break;
         default: return false;
     }
     if (final) Changed();

@@ -20,7 +20,6 @@ public:
 
     /// Two angles of 0 make a straight line.
     void Set(const CGePoint& from, const CGePoint& to, double from_angle, double to_angle);
-    void SetVertex(const CGePoint& vertex);
     /// Of the points that are drawn.
     double GetLength() const;
 

@@ -3,7 +3,6 @@
 #include "database/view.h"
 #include "display/shape.h"
 #include "foundation/lasting.h"
-#include "foundation/options.h"
 #include "foundation/stream.h"
 
 void EntLoadCenter(CKwStream& stream, QmDbEntity& entity, CGePoint& center) {
@@ -22,11 +21,10 @@ void EntShowOutline(QmDbEntity& entity, CDorvaView& view, const CGeInsertLink* c
     std::vector<CGePoint>& points = EntOutline();
     if (closed) points.push_back(points.front());
     const auto count = static_cast<uint32_t>(points.size());
-    const bool filled = closed && entity.Has(EntFilled);
-    CDispShape* shape = view.list.AddShape(&entity, count, 1, filled, entity.Has(EntHasBorder));
+    CDispShape* shape = view.list.AddShape(&entity, count, 1, closed && entity.Has(EntFilled), entity.Has(EntHasBorder));
     if (!shape) return;
     for (uint32_t i = 0; i < count; ++i) shape->SetPoint(i, GeTransformedPoint(chain, points[i]));
-    if (filled) EntPickInside(entity, shape);
+    EntPickInside(entity, shape);
 }
 
 QmPropLine<QmDbEntity> PropFilled(int32_t id, const char16_t* key) {
@@ -34,5 +32,6 @@ QmPropLine<QmDbEntity> PropFilled(int32_t id, const char16_t* key) {
 }
 
 QmPropLine<QmDbEntity> PropHasBorder(int32_t id, const char16_t* key) {
-    return QmProp<QmDbEntity>(id, AsBorder, key, [](auto& entity) { return entity.Has(EntHasBorder); }, &QmDbEntity::SetHasBorder);
+    return QmProp<QmDbEntity>(id, AsBorder, key, [](auto& entity) { return entity.Has(EntHasBorder); },
+                              &QmDbEntity::SetHasBorder);
 }

@@ -19,7 +19,7 @@ public:
         bool IsStraight() const { return angle == Pi; }
     };
     Corner GetCorner() const;
-    void SetCorner(const CGePoint& vertex) {
+    void SetVertex(const CGePoint& vertex) {
         start_angle = GeAngleOfLine(start, vertex);
         end_angle = GeAngleOfLine(vertex, end);
     }

@@ -2,7 +2,7 @@
 #include "tests/entities/scene.h"
 
 #include "entities/offset.h"
-#include "foundation/options.h"
+#include "morvelant_windows.h"
 
 #include <functional>
 #include <limits>
@@ -123,6 +123,23 @@ TEST_F(Scene, GripsAreShownBesideTheirPointAndTurnTowardsTheCursor) {
     void* const ellipse = qmBlockAddEllipse(model, 0, 0, 5, 2, 0, 0, 0);
     EXPECT_EQ(qmEntPutGrip(ellipse, 1, -9, 0), 1);
     EXPECT_NEAR(Get(ellipse, 3267), pi, 1e-12);
+}
+
+TEST_F(Scene, WithCtrlALineKeepsItsDirection) {
+    void* const line = qmBlockAddLine(model, 0, 0, 10, 0);
+    DriveKeyState(VK_CONTROL, -128);
+    const struct { int32_t grip; CGePoint to; CGeLine line; } drags[] = {
+        {0, {2, 5}, {2, 0, 10, 0}},
+        {1, {20, 5}, {2, 0, 20, 0}},
+        {2, {17, -3}, {2, -3, 20, -3}},
+        {0, {2, 5}, {2, -3, 20, -3}},
+    };
+    for (const auto& drag : drags) {
+        EXPECT_EQ(qmEntPutGrip(line, drag.grip, drag.to.x, drag.to.y), 1);
+        ExpectNear(GetPoint(line, 3121), drag.line.start);
+        ExpectNear(GetPoint(line, 3124), drag.line.end);
+    }
+    DriveReset();
 }
 
 TEST_F(Scene, TheDrawingOrderChanges) {

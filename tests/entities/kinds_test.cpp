@@ -167,4 +167,23 @@ TEST_P(AnyKind, EveryRowThatCanBeEditedMarksTheDrawing) {
     }
 }
 
+TEST_F(Scene, AllKindsTogetherComeBackFromATextFile) {
+    for (const Kind& kind : Kinds) kind.make(model);
+    const auto image = [&] {
+        std::string bytes(qmDrwSaveMem(drawing, nullptr, 0), '\0');
+        qmDrwSaveMem(drawing, bytes.data(), static_cast<int32_t>(bytes.size()));
+        // Every loaded drawing has a GUID of its own.
+        return bytes.substr(86);
+    };
+    const std::u16string files[] = {(engine.folder / "a.qmt").u16string(), (engine.folder / "b.qmt").u16string()};
+    ASSERT_EQ(qmDrwSave(drawing, files[0].c_str(), 0, nullptr), 1);
+    ASSERT_EQ(qmDrwLoad(drawing, files[0].c_str(), nullptr, nullptr), 1);
+    // The text form rounds; from then on nothing changes any more.
+    const std::string once = image();
+    ASSERT_EQ(qmDrwSave(drawing, files[1].c_str(), 0, nullptr), 1);
+    ASSERT_EQ(qmDrwLoad(drawing, files[1].c_str(), nullptr, nullptr), 1);
+    EXPECT_TRUE(image() == once);
+    EXPECT_EQ(qmDrwRegenViews(drawing, nullptr), 1);
+}
+
 }  // namespace

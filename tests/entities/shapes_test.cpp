@@ -12,8 +12,8 @@ using std::numbers::pi;
 static size_t CountPoints(const CDispList& list) {
     size_t count = 0;
     list.ForEachGroup([&](const CDispGroup& group) {
-        for (const CDispObj* object = group.first; object; object = object->next)
-            count += object->kind == DispShape ? const_cast<CDispShape*>(static_cast<const CDispShape*>(object))->GetPoints().size() : 1;
+        for (CDispObj* object = group.first; object; object = object->next)
+            count += object->kind == DispShape ? static_cast<CDispShape*>(object)->GetPoints().size() : 1;
     });
     return count;
 }
@@ -22,7 +22,8 @@ TEST_F(Scene, SizesNextToNothingAreRefused) {
     void* const circle = qmBlockAddCircle(model, 0, 0, 2, 0);
     engine.RecordEvents();
     for (const int32_t id : {3204, 3205, 3206, 3207})
-        for (const double value : {0.0, -2.0, 1e-6, std::numeric_limits<double>::infinity()}) EXPECT_EQ(qmPropPutFloat(circle, id, value), 0);
+        for (const double value : {0.0, -2.0, 1e-6, std::numeric_limits<double>::infinity()})
+            EXPECT_EQ(qmPropPutFloat(circle, id, value), 0);
     EXPECT_TRUE(Entity(circle).SetPropValue(3204, u"0"));
     EXPECT_EQ(Get(circle, 3204), 2);
     EXPECT_EQ(engine.TakeEvents(), "");
