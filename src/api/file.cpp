@@ -3,12 +3,15 @@
 #include "database/block_table.h"
 #include "database/file.h"
 #include "database/recent.h"
+#include "database/view.h"
 #include "foundation/engine.h"
+#include "foundation/events.h"
 #include "foundation/options.h"
 #include "foundation/paths.h"
 #include "foundation/text.h"
 #include "morvelant.h"
 #include "morvelant_windows.h"
+#include "view/raster.h"
 
 #include <algorithm>
 #include <utility>
@@ -36,7 +39,7 @@ int32_t qmDrwLoad(void* handle, const char16_t* name, void*, void*) {
     }
     if (Options->add_to_recent) {
         RecentFiles->Push(file);
-        if (Options->save_recent) RecentFiles->Save();
+        if (KwEngine().save_recent_at_once) RecentFiles->Save();
     }
     return 1;
 }
@@ -98,6 +101,15 @@ void* qmDrwAddBlockFile(void* handle, const char16_t* name, const char16_t* file
 
 /* Saving. */
 
+/// The host does not hear of painting that it cannot see.
+static std::vector<uint8_t> MakePreview(const QmDrawing& drawing) {
+    auto* view = static_cast<QmDbView*>(drawing.views->active);
+    const bool events = std::exchange(HostEvents.enabled, false);
+    std::vector<uint8_t> picture = view ? ViewRenderPreview(*view) : std::vector<uint8_t>();
+    HostEvents.enabled = events;
+    return picture;
+}
+
 int32_t qmDrwSave(void* handle, const char16_t* name, int32_t backup, void*) {
     QmDrawing* drawing = OpenDrawing(handle);
     if (!drawing) return 0;
@@ -107,7 +119,7 @@ int32_t qmDrwSave(void* handle, const char16_t* name, int32_t backup, void*) {
     if (to_origin) file = drawing->GetFileName();
     if (AsksUser(file)) return Fail(ErrCancelled);
     if (backup && !to_origin && EqualNoCase(file, drawing->GetFileName())) KwMakeBackup(file);
-    return DbSaveDrawingFile(*drawing, file, {}) || Fail(ErrSave);
+    return DbSaveDrawingFile(*drawing, file, MakePreview(*drawing)) || Fail(ErrSave);
 }
 
 int32_t qmDrwSaveMem(void* handle, void* block, int32_t size) {

@@ -94,7 +94,6 @@ struct KwOptions : KwUnits {
     bool skip_erased = false;       // while the host walks through the entities of a block
     bool print_in_inches = false;   // the dialog begins with them
     bool add_to_recent = true;      // the drawings that the host loads
-    bool save_recent = true;        // whenever one was added
 };
 
 extern KwLasting<KwOptions> Options;

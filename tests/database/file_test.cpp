@@ -3,6 +3,7 @@
 
 #include "api/arguments.h"
 #include "database/layer.h"
+#include "database/recent.h"
 #include "morvelant.h"
 #include "morvelant_windows.h"
 
@@ -136,4 +137,139 @@ TEST_F(DrawingFile, ProgressIsAlwaysReported) {
     EXPECT_EQ(engine.TakeEvents(), "FioProgress 1 0 " + path + "; FioProgress 2 1; FioProgress 3 1; FioProgress 1 1 " + path);
     ASSERT_EQ(Load("a.qmd"), 1);
     EXPECT_TRUE(engine.TakeEvents().starts_with("FioProgress 0 0 " + path + "; FioProgress 2 1; FioProgress 3 1; FioProgress 2 0; "));
+}
+
+TEST_F(DrawingFile, TellsOfItselfWithoutBeingLoaded) {
+    GetDrawing().comment = u"about";
+    GetDrawing().user_ints[1] = 7;
+    qmBlockAddLine(model, 0, 0, 100, 100);
+    qmDrwRegenViews(drawing, nullptr);
+    ASSERT_EQ(Save("a.qmd"), 1);
+    char16_t guid[40], comment[4096];
+    int32_t first = -1, second = -1;
+    EXPECT_EQ(qmExtractFileInfo(GetPath("a.qmd").c_str(), guid, comment, &first, &second), 1);
+    EXPECT_EQ(std::u16string_view(guid).size(), 36u);
+    EXPECT_NE(guid, GetDrawing().GetGuidText()) << "each file is a drawing of its own";
+    EXPECT_EQ(comment, std::u16string(u"about"));
+    EXPECT_EQ(first, 0);
+    EXPECT_EQ(second, 7);
+
+    void* memory = GlobalAlloc(GMEM_MOVEABLE, 300'000);
+    const int32_t size = qmExtractPreview(GetPath("a.qmd").c_str(), memory, 1'000'000);
+    ASSERT_GT(size, 200 * 200 * 3);
+    const auto* picture = static_cast<const uint8_t*>(GlobalLock(memory));
+    EXPECT_EQ(picture[0], 'B');
+    EXPECT_TRUE(std::any_of(picture + 54, picture + size, [&](uint8_t byte) { return byte != picture[54]; }));
+    GlobalUnlock(memory);
+    EXPECT_EQ(qmExtractPreview(GetPath("a.qmd").c_str(), memory, size - 1), -1);
+
+    ASSERT_EQ(Save("a.qmt"), 1);
+    for (const char* none : {"a.qmt", "b.qmd"}) {
+        EXPECT_EQ(qmExtractPreview(GetPath(none).c_str(), memory, size), 0);
+        EXPECT_EQ(qmExtractFileInfo(GetPath(none).c_str(), guid, nullptr, nullptr, &second), 0);
+        EXPECT_EQ(guid[0], 0);
+        EXPECT_EQ(second, 0);
+    }
+    GlobalFree(memory);
+}
+
+TEST_F(DrawingFile, NamesThatAreNone) {
+    const std::u16string long_name(255, u'a');
+    const struct { const char16_t* name; int load, insert, save; } cases[] = {
+        {u"<Dialog>", 1, 1, 1}, {u"<Recent>", 1, 0, 1}, {u"<Origin>", 4, 4, 1}, {u"", 1, 1, 3},
+        {nullptr, 1, 1, 3},     {long_name.c_str(), 3, 3, 3}, {u"a.dwg", 4, 4, 5}, {u"/no/folder/a.qmd", 4, 4, 5},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(qmDrwLoad(drawing, c.name, nullptr, nullptr), 0);
+        EXPECT_EQ(qmGetErrorCode(), c.load);
+        EXPECT_EQ(qmDrwInsert(drawing, c.name, 0, nullptr), 0);
+        EXPECT_EQ(qmGetErrorCode(), c.insert);
+        EXPECT_EQ(qmDrwSave(drawing, c.name, 0, nullptr), 0);
+        EXPECT_EQ(qmGetErrorCode(), c.save);
+    }
+    EXPECT_EQ(qmDrwSave(&engine, u"a.qmd", 0, nullptr), 0);
+    EXPECT_EQ(qmGetErrorCode(), 2);
+}
+
+TEST_F(DrawingFile, OnlyAChosenNameKeepsABackup) {
+    ASSERT_EQ(Save("a.qmd"), 1);
+    const std::string first = GetBytes("a.qmd");
+    ASSERT_EQ(qmDrwSave(drawing, u"<Origin>", 1, nullptr), 1);
+    EXPECT_NE(GetBytes("a.qmd"), first);
+    EXPECT_FALSE(std::filesystem::exists(engine.folder / "a.bak"));
+    const std::string second = GetBytes("a.qmd");
+    ASSERT_EQ(qmDrwSave(drawing, GetPath("a.qmd").c_str(), 1, nullptr), 1);
+    EXPECT_EQ(GetBytes("a.bak"), second);
+}
+
+TEST_F(DrawingFile, AnotherDrawingComesIn) {
+    void* other = qmCreateDrawing();
+    qmDrwAddLayer(other, u"Walls", u"red", nullptr, 25);
+    qmDrwAddBlock(other, u"Door", 0, 0);
+    qmBlockAddLine(qmDrwGetFirstObject(other, 5), 0, 0, 1, 1);
+    qmBlockAddLine(qmDrwGetObjectByName(other, 5, u"Door"), 0, 0, 5, 5);
+    ASSERT_EQ(qmDrwSave(other, GetPath("other.qmd").c_str(), 0, nullptr), 1);
+    qmDeleteDrawing(other);
+
+    qmBlockAddLine(model, 2, 2, 3, 3);
+    ASSERT_EQ(qmDrwInsert(drawing, GetPath("other.qmd").c_str(), 0, nullptr), 1);
+    EXPECT_EQ(AsBlock(model)->CountEntities(), 2u);
+
+    const std::u16string file = GetPath("other.qmd");
+    EXPECT_EQ(qmDrwAddBlockFromFile(drawing, u"Window", file.c_str(), 0, nullptr), nullptr);
+    void* door = qmDrwAddBlockFromFile(drawing, u"", file.c_str(), 0, nullptr);
+    ASSERT_NE(door, nullptr);
+    EXPECT_EQ(AsRecord(door)->GetName(), u"Door");
+    void* whole = qmDrwAddBlockFile(drawing, u"", file.c_str(), 0, nullptr);
+    ASSERT_NE(whole, nullptr);
+    EXPECT_EQ(AsRecord(whole)->GetName(), u"other");
+    EXPECT_EQ(AsBlock(whole)->CountEntities(), 1u);
+
+    // An existing block is replaced only when that is asked for, and each time it is.
+    for (const int mode : {0, 1, 1}) {
+        qmBlockAddLine(door, 0, 0, 1, 0);
+        EXPECT_EQ(qmDrwAddBlockFromFile(drawing, u"Door", file.c_str(), mode, nullptr), door);
+        EXPECT_EQ(AsBlock(door)->CountEntities(), mode ? 1u : 2u);
+    }
+}
+
+TEST_F(DrawingFile, NewOnesBeginAsATemplate) {
+    GetDrawing().comment = u"of the template";
+    qmBlockAddLine(model, 0, 0, 1, 1);
+    std::filesystem::create_directory(engine.folder / "Templates");
+    ASSERT_EQ(Save("Templates/plan.qmd"), 1);
+    KwSetAppFolder(u".\\Templates", FolderTemplates);
+    for (const std::u16string& name : {GetPath("Templates/plan.qmd"), std::u16string(u"\\plan.qmd")}) {
+        EXPECT_EQ(qmDrwNewT(drawing, u"new.qmd", name.c_str(), nullptr), 1);
+        EXPECT_NE(qmBlockGetFirstEnt(qmDrwGetFirstObject(drawing, 5)), nullptr);
+        EXPECT_EQ(GetDrawing().GetFileName(), u"new.qmd");
+        EXPECT_EQ(GetDrawing().comment, u"");
+    }
+    for (const char16_t* name : {u"", u"none.qmd"}) {
+        EXPECT_EQ(qmDrwNewT(drawing, u"new.qmd", name, nullptr), 0);
+        EXPECT_EQ(qmBlockGetFirstEnt(qmDrwGetFirstObject(drawing, 5)), nullptr);
+        EXPECT_EQ(GetDrawing().GetFileName(), u"new.qmd");
+    }
+    EXPECT_TRUE(RecentFiles->files.empty());
+}
+
+TEST_F(DrawingFile, TheLastOnesAreRemembered) {
+    std::filesystem::create_directory(engine.folder / "Config");
+    const std::u16string list = GetPath("Config/list.mru");
+    RecentFiles->Load(list);
+    for (const char* name : {"a.qmd", "b.qmd", "c.qmt", "B.qmd"}) {
+        ASSERT_EQ(Save(name), 1);
+        ASSERT_EQ(Load(name), 1);
+    }
+    const std::vector<std::u16string> files = {GetPath("B.qmd"), GetPath("c.qmt"), GetPath("a.qmd")};
+    EXPECT_EQ(RecentFiles->files, files);
+    EXPECT_EQ(RecentFiles->GetSelectedTitle(), u"B.qmd");
+
+    std::filesystem::remove(engine.folder / "c.qmt");
+    EXPECT_TRUE(RecentFiles->Load(list));
+    EXPECT_EQ(RecentFiles->files, (std::vector{files[0], files[2]}));
+    for (int i = 0; i < 150; ++i) RecentFiles->Push(GetPath(std::to_string(i).c_str()));
+    EXPECT_EQ(RecentFiles->files.size(), 100u);
+    EXPECT_FALSE(RecentFiles->Load(GetPath("none")));
+    EXPECT_TRUE(RecentFiles->files.empty());
 }
