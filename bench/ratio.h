@@ -6,20 +6,23 @@
 #include <cstdio>
 #include <vector>
 
+inline void NothingToPrepare() {}
+
 /// The median of `rounds` pairs, so that a machine whose speed drifts does not tip the result. Prints a line and
-/// answers true when the ratio is at most `limit`.
-template <class Work, class Floor>
-bool PrintRatio(const char* name, double limit, Work work, Floor floor, int rounds = 9) {
+/// answers true when the ratio is at most `limit`. `prepare` runs before each of them and does not count.
+template <class Work, class Floor, class Prepare = void (*)()>
+bool PrintRatio(const char* name, double limit, Work work, Floor floor, int rounds = 9, Prepare prepare = NothingToPrepare) {
     using Clock = std::chrono::steady_clock;
-    const auto seconds = [](auto& call) {
+    const auto seconds = [&](auto& call) {
+        prepare();
         const auto start = Clock::now();
         call();
         return std::chrono::duration<double>(Clock::now() - start).count();
     };
     struct Pair { double ratio, work, floor; };
     std::vector<Pair> pairs;
-    work();
-    floor();
+    seconds(work);
+    seconds(floor);
     for (int i = 0; i < rounds; ++i) {
         const double w = seconds(work), f = seconds(floor);
         pairs.push_back({w / f, w, f});

@@ -70,6 +70,8 @@ public:
     std::vector<std::unique_ptr<QmActVport>> active_viewports;
     bool recording_undo = false;
     bool editing = false;
+    /// While a drawing is read: the entities that know others by id, and those that have no id themselves.
+    std::vector<QmDbEntity*> unresolved;
     /// Hatches marked for update are rebuilt by the next regeneration.
     bool hatches_dirty = false;
 

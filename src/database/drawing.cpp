@@ -188,6 +188,7 @@ bool QmDrawing::RaiseId(uint64_t id) {
 
 void QmDrawing::ResetUsedColors() {
     used_colors = {KwColorByLayer, KwColorByBlock};
+    last_used_color = KwColorByLayer;
     for (uint32_t index = 1; index <= 7; ++index) used_colors.push_back(KwColorByBlock + index);
 }
 
@@ -203,18 +204,19 @@ bool QmDrawing::AddUsedColor(uint32_t color, int32_t& index) {
     return true;
 }
 
+void QmDrawing::AddUsedColorsOf(const QmDbEntity& entity) {
+    for (const uint32_t color : {entity.color, entity.border_color}) {
+        // Neighbours mostly have the same colour.
+        if (color == last_used_color || color == KwColorByLayer || color == KwColorByBlock || color == KwColorByColor) continue;
+        last_used_color = color;
+        int32_t index;
+        if (used_colors.size() < MaxUsedColors) AddUsedColor(color, index);
+    }
+}
+
 void QmDrawing::RebuildUsedColors() {
     ResetUsedColors();
-    // Neighbours mostly have the same colour.
-    uint32_t last = KwColorByLayer;
-    ForEachEntity([&](const QmDbEntity& entity) {
-        for (const uint32_t color : {entity.color, entity.border_color}) {
-            if (color == last || color == KwColorByBlock || color == KwColorByLayer || color == KwColorByColor) continue;
-            last = color;
-            int32_t index;
-            if (used_colors.size() < MaxUsedColors) AddUsedColor(color, index);
-        }
-    });
+    ForEachEntity([&](const QmDbEntity& entity) { AddUsedColorsOf(entity); });
 }
 
 /* The whole drawing. */

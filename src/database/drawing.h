@@ -136,6 +136,7 @@ public:
 
     void ResetUsedColors();
     bool AddUsedColor(uint32_t color, int32_t& index);
+    void AddUsedColorsOf(const QmDbEntity& entity);
     void RebuildUsedColors();
 
     /// Regenerates one entity, or everything, in every view.
@@ -157,4 +158,5 @@ private:
     void Change(T& field, T value);
 
     std::u16string file_name;
+    uint32_t last_used_color = KwColorByLayer;
 };

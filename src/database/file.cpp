@@ -43,6 +43,11 @@ static bool ReadFile(QmDrawing& drawing, const std::u16string& file) {
     return form != FileForm::None && stream.Open(file, false) && DbReadDrawing(drawing, stream);
 }
 
+static void FinishLoading(QmDrawing& drawing) {
+    DbFixupAfterLoad(drawing);
+    drawing.RegenViews(nullptr);
+}
+
 static void TellLoaded(QmDrawing& drawing, bool events) {
     HostEvents.enabled = events;
     drawing.modified = false;
@@ -59,7 +64,7 @@ bool DbLoadDrawingFile(QmDrawing& drawing, const std::u16string& file) {
     const bool loaded = ReadFile(drawing, file);
     Report(drawing, ProgressLoading, 1, file.c_str());
     if (loaded)
-        DbFixupAfterLoad(drawing);
+        FinishLoading(drawing);
     else
         drawing.SetFileName(old_name);
     TellLoaded(drawing, events);
@@ -74,7 +79,7 @@ bool DbLoadDrawingMem(QmDrawing& drawing, const void* image, size_t size) {
     const bool loaded = stream.OpenMemory(const_cast<void*>(image), size) && DbReadDrawing(drawing, stream);
     if (loaded) {
         drawing.SetFileName({});
-        DbFixupAfterLoad(drawing);
+        FinishLoading(drawing);
     } else {
         drawing.InitNew();
     }

@@ -22,7 +22,7 @@ bool DbWriteDrawing(const QmDrawing& drawing, CKwStream& stream, const std::vect
 bool DbReadDrawing(QmDrawing& drawing, CKwStream& stream);
 /// Sets the stream's version. False when it holds no drawing.
 bool DbReadSignature(CKwStream& stream);
-/// Finds fonts, references and outlines, and regenerates the views.
+/// Finds fonts, references and outlines. The views have to be regenerated then.
 void DbFixupAfterLoad(QmDrawing& drawing);
 
 /* Files (.qmd, and as text .qmt) and copies in memory. */

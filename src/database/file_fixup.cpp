@@ -20,26 +20,24 @@ static void ActivateSome(const QmDrawing& drawing) {
         drawing.blocks->SetCurrentBlock(block);
 }
 
-static void FixupEntities(QmDbBlock& block) {
-    std::vector<QmDbEntity*> referring;
-    for (QmDbEntity* entity = block.GetFirst(); entity; entity = entity->GetNext()) {
+static void ResolveEntities(QmDbBlock& block) {
+    for (QmDbEntity* entity : block.unresolved) {
         // An id of 0 marks what is to be deleted.
         if (!entity->id) entity->id = block.drawing->TakeId();
-        // The hatches mark anew what they follow.
-        entity->SetFlag(EntHatchBoundary, false);
-        if (entity->kind == EntBlockRef || entity->kind == EntHatch) referring.push_back(entity);
+        const bool stays = entity->ResolveIds() || (entity->kind == EntBlockRef && entity->Has(EntProtected));
+        if (!stays) entity->flags |= EntErased;
     }
-    for (QmDbEntity* entity : referring)
-        if (!entity->ResolveIds() && !(entity->kind == EntBlockRef && entity->Has(EntProtected))) entity->flags |= EntErased;
+    block.unresolved.clear();
 }
 
 /// An empty layout goes, but for one that is the drawing's first view.
-static void FixupLayouts(const QmDrawing& drawing) {
+static void FixupLayouts(QmDrawing& drawing) {
+    bool any_gone = false;
     for (QmDbView *view = drawing.views->GetFirst(), *after; view; view = after) {
         after = view->GetNext();
         if (view->block->type != BlockPaper) continue;
         if (!view->block->GetFirst() && !view->fixed) {
-            drawing.views->DeleteView(view);
+            any_gone = drawing.views->DeleteView(view);
         } else if (view->scale_on_load) {
             constexpr double inch = 25.4;
             view->scale_on_load = false;
@@ -47,19 +45,18 @@ static void FixupLayouts(const QmDrawing& drawing) {
             view->ScaleViewBox(inch);
         }
     }
+    // New ids go on behind the largest that is left.
+    if (any_gone) drawing.RaiseId(0);
 }
 
 void DbFixupAfterLoad(QmDrawing& drawing) {
-    drawing.text_styles->ResolveFonts();
+    drawing.text_styles->FindFonts();
     for (QmDbLinetype* linetype = drawing.linetypes->GetFirst(); linetype; linetype = linetype->GetNext()) linetype->ResolveFonts();
     drawing.images->LoadPictures();
     for (QmDbBlock* block = drawing.blocks->GetFirst(); block; block = block->GetNext()) {
         if (block->GetName().empty()) drawing.blocks->NameBlock(block, {});
-        FixupEntities(*block);
+        ResolveEntities(*block);
     }
     FixupLayouts(drawing);
     ActivateSome(drawing);
-    drawing.RebuildUsedColors();
-    drawing.RegenViews(nullptr);
-    drawing.RaiseId(0);
 }

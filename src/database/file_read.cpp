@@ -253,6 +253,7 @@ static bool ReadStyles(QmDrawing& drawing, CKwStream& stream) {
 
 static bool ReadBlocks(QmDrawing& drawing, CKwStream& stream) {
     DbBeginProgress(drawing, stream.ReadInt4());
+    drawing.ResetUsedColors();
     if (!ReadRecords(stream, [&] { return AddEmpty<QmDbBlock>(*drawing.blocks, BlockUser); })) return false;
     const QmDbBlock* model = drawing.GetModelSpace();
     if (!model || model->type != BlockModel) stream.SetError();

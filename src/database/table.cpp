@@ -38,6 +38,7 @@ void QmDbSymbolTable::BuildIndex() const {
     by_name.clear();
     by_id.clear();
     has_twins = false;
+    last_found = nullptr;
     for (QmDbTableRecord* record = GetFirst(); record; record = record->GetNext()) {
         by_id.try_emplace(record->id, record);
         if (!by_name.try_emplace(record->GetName(), record).second) has_twins = true;
@@ -62,8 +63,10 @@ QmDbTableRecord* QmDbSymbolTable::FindByName(std::u16string_view name) const {
 
 QmDbTableRecord* QmDbSymbolTable::FindRecord(uint64_t id) const {
     if (!indexed) BuildIndex();
+    // The entities of a file mostly ask for the same one.
+    if (last_found && last_found->id == id) return last_found;
     const auto found = by_id.find(id);
-    return found == by_id.end() ? nullptr : found->second;
+    return last_found = found == by_id.end() ? nullptr : found->second;
 }
 
 QmDbTableRecord* QmDbSymbolTable::FindBySerial(int32_t serial) const {

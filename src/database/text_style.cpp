@@ -28,9 +28,13 @@ void QmDbTextStyle::SetFontName(std::u16string_view text) {
     Changed();
 }
 
-void QmDbTextStyle::ResolveFont() {
+void QmDbTextStyle::FindFont() {
     font = TxtFindFont(font_name);
     if (font && !KwGetFileExt(font_name).empty() && font->NameMatchesFile(font_name)) font_name = font->name;
+}
+
+void QmDbTextStyle::ResolveFont() {
+    FindFont();
     drawing->FlagTextsForUpdate(this);
 }
 
@@ -146,6 +150,11 @@ QmDbTextStyle* QmDbTextStyleTable::FindOrCopy(const QmDbTextStyle& other) {
     return style;
 }
 
+void QmDbTextStyleTable::FindFonts() {
+    for (QmDbTextStyle* style = GetFirst(); style; style = style->GetNext()) style->FindFont();
+}
+
 void QmDbTextStyleTable::ResolveFonts() {
-    for (QmDbTextStyle* style = GetFirst(); style; style = style->GetNext()) style->ResolveFont();
+    FindFonts();
+    drawing->FlagTextsForUpdate(nullptr);
 }

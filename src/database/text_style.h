@@ -40,6 +40,8 @@ public:
 
     /// An empty name looks for the present font again.
     void SetFontName(std::u16string_view text);
+    void FindFont();
+    /// Also has the texts laid out anew.
     void ResolveFont();
     bool SetHeight(double value);
     bool SetWidthFactor(double value);
@@ -68,5 +70,6 @@ public:
     QmDbTextStyle* Add(std::u16string_view name, std::u16string_view font);
     /// The style of that name, or a copy of one of another drawing.
     QmDbTextStyle* FindOrCopy(const QmDbTextStyle& other);
+    void FindFonts();
     void ResolveFonts();
 };

@@ -134,17 +134,7 @@ void CKwStream::WriteData(const char* label, const void* bytes, size_t count) {
     if (count > 0) WriteRaw(bytes, count);
 }
 
-void CKwStream::ReadFloat8(double& value) {
-    double read = 0;
-    if (text_mode)
-        read = ReadReal();
-    else
-        ReadRaw(&read, sizeof read);
-    if (!error && std::isfinite(read)) value = read;
-}
-
-uint64_t CKwStream::ReadId() {
-    if (!versioned || file_version > 48) return ReadInt8();
+uint64_t CKwStream::ReadOldId() {
     const int64_t id = ReadInt4();
     if (file_version >= 40) ReadInt4();
     return id;

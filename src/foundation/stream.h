@@ -75,9 +75,16 @@ public:
     float ReadFloat4() { return Read<float>(); }
     double ReadFloat8() { return Read<double>(); }
     /// For entities, which should not cost the whole drawing: what is no finite number leaves the value as it is.
-    void ReadFloat8(double& value);
+    void ReadFloat8(double& value) {
+        double read = 0;
+        if (text_mode)
+            read = ReadReal();
+        else
+            ReadRaw(&read, sizeof read);
+        if (!error && std::isfinite(read)) value = read;
+    }
     /// The id of a record or entity.
-    uint64_t ReadId();
+    uint64_t ReadId() { return !versioned || file_version > 48 ? static_cast<uint64_t>(ReadInt8()) : ReadOldId(); }
     /// A text of any length, cut to what its owner keeps.
     std::u16string ReadText(size_t most = MaxText);
     /// A text that does not fit in front of the final 0 is an error.
@@ -164,6 +171,7 @@ private:
     bool Fill();
     void WriteSlowly(const void* bytes, size_t count);
     bool ReadSlowly(void* bytes, size_t count);
+    uint64_t ReadOldId();
     std::u16string TakeText(size_t capacity);
 
     // The text form.
