@@ -203,6 +203,7 @@ bool CDispList::DrawObjects(Pass& run, const CDispGroup& group, bool whole) {
             if (!fills || is_disc || object->UsesPen()) run.pens->SelectPen(*object);
             if (fills && object->UsesBrush()) run.pens->SelectBrush(*object);
         }
+        if (object->kind == DispText && run.pens) run.pens->SelectText(static_cast<const CDispText&>(*object));
         object->Draw(run.dc, *this);
         if (object->kind == DispVport) {
             int32_t active = 0;

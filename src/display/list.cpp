@@ -17,6 +17,8 @@ void CDispList::Clear() {
     places.clear();
     all_memory.Clear();
     own_memory.clear();
+    text_styles.clear();
+    first_text_style = nullptr;
     drawn.clear();
     current = nullptr;
     extents.SetZero();
@@ -232,6 +234,31 @@ CDispVport* CDispList::AddViewport(CDispDbEnt* entity, const CGeRect& frame, con
                                    double scale, double twist) {
     if (!current) return nullptr;
     return Append(memory->Make<CDispVport>(entity, frame, center, model, scale, twist));
+}
+
+CDispChar* CDispList::AddChar(CDispDbEnt* entity, uint32_t points, uint32_t parts, double size, bool filled) {
+    if (!current) return nullptr;
+    return AddObject(memory->Make<CDispChar>(entity, *memory, points, parts, size, filled), {.fill = true, .weighted = true});
+}
+
+CDispText* CDispList::AddText(CDispDbEnt* entity, std::u16string_view text, const CGePoint& at, int32_t alignment,
+                              const CDispTStyle* style, POINT pixel_offset) {
+    if (!style) style = first_text_style;
+    if (!current || !style) return nullptr;
+    return AddObject(memory->Make<CDispText>(entity, *memory, text, at, alignment, *style, pixel_offset), {});
+}
+
+const CDispTStyle* CDispList::GetTStyle(std::u16string_view face, bool bold, bool italic, bool underline, bool strike_out,
+                                        double height, double width_factor, double angle) {
+    constexpr size_t longest_name = 63;
+    DispTextLooks looks{std::u16string(face.substr(0, longest_name)), bold, italic, underline, strike_out};
+    looks.height = std::isfinite(height) ? std::fabs(height) : 0;
+    looks.in_pixels = height < 0;
+    looks.width_factor = width_factor > 0 && width_factor != 1 ? width_factor : 0;
+    looks.angle = std::isfinite(angle) ? angle : 0;
+    const CDispTStyle* style = &text_styles.try_emplace(looks, looks).first->second;
+    if (!first_text_style) first_text_style = style;
+    return style;
 }
 
 CDispObj* CDispList::AddCustom(CDispDbEnt* entity, const CGeRect& box) {

@@ -4,23 +4,23 @@
 #include "display/arena.h"
 #include "display/object.h"
 #include "display/settings.h"
+#include "display/text.h"
 #include "display/transform.h"
 #include "geometry/box.h"
 
 #include <deque>
+#include <map>
+#include <string_view>
 #include <unordered_map>
 #include <vector>
 
 class CDispArc;
-class CDispChar;
 class CDispCircle;
 class CDispImage;
 class CDispLinetype;
 class CDispPens;
 class CDispPoint;
 class CDispShape;
-class CDispText;
-class CDispTStyle;
 class CDispVport;
 class CDispWidseg;
 class CDispXline;
@@ -42,7 +42,6 @@ public:
     bool fill_background = false;
     /// Draws what is selected in a pass of its own, in the highlight colour.
     bool highlight_selected = true;
-    bool paper_mode = false;
 
     CDispList() = default;
     CDispList(const CDispList&) = delete;
@@ -89,13 +88,14 @@ public:
     CDispVport* AddViewport(CDispDbEnt* entity, const CGeRect& frame, const CGePoint& center, CDispList* model,
                             double scale, double twist);
     CDispChar* AddChar(CDispDbEnt* entity, uint32_t points, uint32_t parts, double size, bool filled);
-    CDispText* AddText(CDispDbEnt* entity, const char16_t* text, const CGePoint& at, int32_t alignment,
-                       CDispTStyle* style, const POINT* pixel_offset);
+    /// Without a style the first one that was made is taken. See `CDispText` for the alignment and the offset.
+    CDispText* AddText(CDispDbEnt* entity, std::u16string_view text, const CGePoint& at, int32_t alignment,
+                       const CDispTStyle* style, POINT pixel_offset = {});
     CDispObj* AddCustom(CDispDbEnt* entity, const CGeRect& box);
 
-    CDispTStyle* GetTStyle(const char16_t* face, bool bold, bool italic, bool underline, bool strike_out, double height,
-                           double width_factor, double angle);
-
+    /// A negative height is one in pixels: the text keeps its size on the screen. The angle is in degrees.
+    const CDispTStyle* GetTStyle(std::u16string_view face, bool bold, bool italic, bool underline, bool strike_out,
+                                 double height, double width_factor, double angle);
     /// False when there is nothing to draw on, or waiting input has ended the drawing.
     bool Draw(const CDispDrawParams& request);
     /// For the next drawing only.
@@ -202,6 +202,9 @@ private:
     std::unordered_map<const CDispGroup*, CDispArena> own_memory;
     /// Where the current group takes its objects from.
     CDispArena* memory = &all_memory;
+    std::map<DispTextLooks, CDispTStyle> text_styles;
+    const CDispTStyle* first_text_style = nullptr;
+
     CDispGroup* current = nullptr;
     Bunch* current_bunch = nullptr;
     /// Of the current group.

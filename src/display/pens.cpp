@@ -6,7 +6,8 @@ CDispPens::CDispPens(CDispList& list, HDC dc)
       old_pen(SelectObject(dc, GetStockObject(BLACK_PEN))),
       old_brush(SelectObject(dc, GetStockObject(NULL_BRUSH))),
       old_mode(SetBkMode(dc, TRANSPARENT)),
-      old_text_color(::SetTextColor(dc, DrawSettings.foreground)) {
+      old_text_color(SetTextColor(dc, DrawSettings.foreground)),
+      old_align(SetTextAlign(dc, TA_LEFT)) {
     UsePen(DrawSettings.foreground, 1);
     UseBrush(DrawSettings.foreground);
 }
@@ -15,7 +16,10 @@ CDispPens::~CDispPens() {
     SelectObject(dc, old_pen);
     SelectObject(dc, old_brush);
     SetBkMode(dc, old_mode);
-    ::SetTextColor(dc, old_text_color);
+    SetTextColor(dc, old_text_color);
+    SetTextAlign(dc, old_align);
+    if (old_font) SelectObject(dc, old_font);
+    for (const auto& [style, font] : fonts) DeleteObject(font);
     for (const Tool& tool : pens) DeleteObject(tool.object);
     for (const Tool& tool : brushes) DeleteObject(tool.object);
     for (const HGDIOBJ object : others) DeleteObject(object);
@@ -79,7 +83,6 @@ void CDispPens::SelectHighlight() {
         others.push_back(tool);
     }
     pen = brush = {};
-    SetTextColor(style.color);
 }
 
 void CDispPens::SelectDragPen() {
@@ -90,9 +93,16 @@ void CDispPens::SelectDragPen() {
     pen = brush = {};
 }
 
-void CDispPens::SetTextColor(uint32_t color) {
-    if (text_color_set && text_color == color) return;
-    text_color_set = true;
-    text_color = color;
-    ::SetTextColor(dc, list.Resolve(color));
+void CDispPens::SelectText(const CDispText& text) {
+    SetTextColor(dc, list.pass == DispPass::Highlight ? DrawSettings.highlight.color : list.Resolve(text.color));
+    SetTextAlign(dc, text.GetAlign());
+    if (text_style == &text.style) return;
+    text_style = &text.style;
+    HGDIOBJ& font = fonts[text_style];
+    if (!font) {
+        constexpr double degrees = 57.29577951308232;
+        font = text_style->MakeFont(text_style->looks.height / list.GetUnitsPerPixel(), -list.view.GetRotation() * degrees);
+    }
+    const HGDIOBJ old = SelectObject(dc, font);
+    if (!old_font) old_font = old;
 }

@@ -17,8 +17,8 @@ public:
     /// The pen and the cross-hatch brush for what is selected.
     void SelectHighlight();
     void SelectDragPen();
-    /// For texts.
-    void SetTextColor(uint32_t color);
+    /// The font, the colour and the alignment.
+    void SelectText(const CDispText& text);
 
 private:
     struct Tool {
@@ -40,11 +40,14 @@ private:
     const HGDIOBJ old_pen, old_brush;
     const int old_mode;
     const COLORREF old_text_color;
+    const UINT old_align;
 
     // Drawings change between few colours and widths all the time.
     std::vector<Tool> pens, brushes;
     Tool pen{}, brush{};
     std::vector<HGDIOBJ> others;
-    uint32_t text_color = 0;
-    bool text_color_set = false;
+
+    std::unordered_map<const CDispTStyle*, HGDIOBJ> fonts;
+    const CDispTStyle* text_style = nullptr;
+    HGDIOBJ old_font = nullptr;
 };

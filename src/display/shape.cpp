@@ -1,6 +1,5 @@
 #include "display/shape.h"
 
-#include "display/arena.h"
 #include "display/linetype.h"
 #include "display/list.h"
 #include "geometry/vertices.h"
@@ -11,40 +10,21 @@ CDispShape::CDispShape(CDispDbEnt* entity, CDispArena& arena, uint32_t point_cou
       linetype(linetype),
       linetype_scale(scale > 0 ? scale : 1),
       filled(filled),
-      outline(outline) {
-    if (!point_count || !part_count) return;
-    points = {arena.MakeArray<CGePoint>(point_count), point_count};
-    parts = {arena.MakeArray<uint32_t>(part_count), part_count};
-    if (part_count == 1) parts[0] = point_count;
-}
+      outline(outline),
+      parts(arena, point_count, part_count) {}
 
 void CDispShape::SetPoint(uint32_t index, const CGePoint& point) {
-    if (index < points.size()) points[index] = point;
-}
-
-void CDispShape::SetPoints(const CGePoint* all, const uint32_t* sizes) {
-    std::copy_n(all, points.size(), points.begin());
-    std::copy_n(sizes, parts.size(), parts.begin());
-}
-
-template <class Visit>
-void CDispShape::ForEachPart(Visit visit) const {
-    size_t from = 0;
-    for (const uint32_t size : parts) {
-        const size_t count = std::min<size_t>(size, points.size() - from);
-        if (!visit(std::span<const CGePoint>(points).subspan(from, count))) return;
-        from += count;
-    }
+    if (index < parts.points.size()) parts.points[index] = point;
 }
 
 void CDispShape::CalcExtents() {
-    if (points.empty()) return SetExtents({});
-    CGeRect box(points[0], points[0]);
-    for (const CGePoint& p : points) box.AddPoint(p);
+    if (parts.points.empty()) return SetExtents({});
+    CGeRect box(parts.points[0], parts.points[0]);
+    for (const CGePoint& p : parts.points) box.AddPoint(p);
     SetExtents(box);
 }
 
-/// The points of a part that can be told apart on the screen: the first, the last, and each that lies more than three
+/// The parts.points of a part that can be told apart on the screen: the first, the last, and each that lies more than three
 /// pixels of way behind the one before.
 static const std::vector<CGePoint>& ThinOut(std::span<const CGePoint> part, double units_per_pixel) {
     static std::vector<CGePoint> kept;
@@ -62,8 +42,8 @@ static const std::vector<CGePoint>& ThinOut(std::span<const CGePoint> part, doub
 
 void CDispShape::Fill(HDC dc, CDispList& list) const {
     BeginPath(dc);
-    bool whole = !points.empty();
-    ForEachPart([&](std::span<const CGePoint> part) {
+    bool whole = !parts.points.empty();
+    parts.ForEach([&](std::span<const CGePoint> part) {
         if (part.size() < 2) return whole = false;
         const auto& kept = ThinOut(part, list.GetUnitsPerPixel());
         list.AddToPath(dc, kept.data(), kept.size());
@@ -85,7 +65,7 @@ void CDispShape::Draw(HDC dc, CDispList& list) {
     const bool patterned = linetype && !dragging && (!panning || DrawSettings.pan_linetypes) &&
                            linetype->IsVisible(linetype_scale, units);
     const double band = !dragging && !panning && width / units > 1.75 ? width : 0;
-    ForEachPart([&](std::span<const CGePoint> part) {
+    parts.ForEach([&](std::span<const CGePoint> part) {
         if (part.size() < 2) return false;
         const auto& kept = ThinOut(part, units);
         if (patterned) {
@@ -101,7 +81,7 @@ void CDispShape::Draw(HDC dc, CDispList& list) {
 
 bool CDispShape::HitFence(const CGeVertexList& polygon) const {
     bool hit = false;
-    ForEachPart([&](std::span<const CGePoint> part) {
+    parts.ForEach([&](std::span<const CGePoint> part) {
         for (size_t i = 1; i < part.size() && !hit; ++i) hit = polygon.SegmentCrosses({part[i - 1], part[i]});
         return !hit;
     });
@@ -110,7 +90,7 @@ bool CDispShape::HitFence(const CGeVertexList& polygon) const {
 
 bool CDispShape::HitRect(const CGeRect& box, const CDispList&) const {
     bool hit = false;
-    ForEachPart([&](std::span<const CGePoint> part) {
+    parts.ForEach([&](std::span<const CGePoint> part) {
         if (part.size() < 2) {
             hit = part.size() == 1 && box.ContainsPoint(part[0]);
             return false;
@@ -122,16 +102,16 @@ bool CDispShape::HitRect(const CGeRect& box, const CDispList&) const {
 }
 
 bool CDispShape::InsideRegion(const CGeVertexList& polygon) const {
-    for (const CGePoint& p : points)
+    for (const CGePoint& p : parts.points)
         if (!polygon.ClassifyPoint(p)) return false;
-    return !points.empty();
+    return !parts.points.empty();
 }
 
 bool CDispShape::HitPoint(const CGePoint& point) const {
-    if (points.size() < 4) return false;
+    if (parts.points.size() < 4) return false;
     // What lies inside an odd number of closed parts is not in one of their holes.
     bool inside = false;
-    ForEachPart([&](std::span<const CGePoint> part) {
+    parts.ForEach([&](std::span<const CGePoint> part) {
         if (part.size() < 4 || !GeIsNearPoint(part.front(), part.back(), GeTolerance)) return true;
         CGeVertexList outline;
         outline.SetPoints(part.data(), part.size() - 1, true);

@@ -2,10 +2,8 @@
 #pragma once
 
 #include "display/object.h"
+#include "display/parts.h"
 
-#include <span>
-
-class CDispArena;
 class CDispLinetype;
 
 class CDispShape : public CDispObj {
@@ -26,9 +24,9 @@ public:
 
     /// An index beyond the points changes nothing.
     void SetPoint(uint32_t index, const CGePoint& point);
-    void SetPoints(const CGePoint* all, const uint32_t* sizes);
-    std::span<CGePoint> GetPoints() { return points; }
-    std::span<uint32_t> GetPartSizes() { return parts; }
+    void SetPoints(const CGePoint* all, const uint32_t* sizes) { parts.Set(all, sizes); }
+    std::span<CGePoint> GetPoints() { return parts.points; }
+    std::span<uint32_t> GetPartSizes() { return parts.sizes; }
 
     void CalcExtents() override;
     void Draw(HDC dc, CDispList& list) override;
@@ -41,11 +39,7 @@ public:
     bool UsesBrush() const override { return filled || width > 0; }
 
 private:
-    /// Calls `visit(points of the part)` until one answers false.
-    template <class Visit>
-    void ForEachPart(Visit visit) const;
     void Fill(HDC dc, CDispList& list) const;
 
-    std::span<CGePoint> points;
-    std::span<uint32_t> parts;
+    DispParts parts;
 };
