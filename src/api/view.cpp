@@ -1,19 +1,25 @@
 // view.cpp: views and layouts as hosts reach them without a window.
-#include "api/arguments.h"
 #include "database/view.h"
+#include "api/arguments.h"
 #include "foundation/errors.h"
 #include "view/raster.h"
 
 #include "morvelant.h"
 
 #include <algorithm>
+#include <cmath>
 
-static QmDbView* AsView(void* handle) { return AsRecord<QmDbView>(handle, TableView); }
+/// Null also when one of the coordinates is no number, or so large that one cannot compute with it.
+static QmDbView* AsView(void* handle, std::initializer_list<double> coordinates = {}) {
+    const auto is_good = [](double value) { return std::fabs(value) < 1e100; };
+    return std::all_of(coordinates.begin(), coordinates.end(), is_good) ? AsRecord<QmDbView>(handle, TableView)
+                                                                        : nullptr;
+}
 
 /* What is shown. */
 
 int32_t qmViewSetRect(void* handle, double x, double y, double width, double height) {
-    QmDbView* view = AsView(handle);
+    QmDbView* view = AsView(handle, {x, y, width, height});
     if (!view) return 0;
     if (!(width > 0 && height > 0)) {
         const CGeRect& shown = view->GetShownBox();
@@ -27,19 +33,19 @@ int32_t qmViewSetRect(void* handle, double x, double y, double width, double hei
 }
 
 int32_t qmViewSetRect2(void* handle, double x1, double y1, double x2, double y2) {
-    QmDbView* view = AsView(handle);
+    QmDbView* view = AsView(handle, {x1, y1, x2, y2});
     if (view) view->SetViewBox(CGeRect(x1, y1, x2, y2));
     return view != nullptr;
 }
 
 int32_t qmViewSetLimits(void* handle, double x1, double y1, double x2, double y2) {
-    QmDbView* view = AsView(handle);
+    QmDbView* view = AsView(handle, {x1, y1, x2, y2});
     if (view) view->SetLimits({x1, y1}, {x2, y2});
     return view != nullptr;
 }
 
 int32_t qmViewSetGrid(void* handle, double x, double y, double step_x, double step_y) {
-    QmDbView* view = AsView(handle);
+    QmDbView* view = AsView(handle, {x, y, step_x, step_y});
     if (!view) return 0;
     view->SetGridOrigin({x, y});
     view->SetGridStep({step_x, step_y});
@@ -47,7 +53,7 @@ int32_t qmViewSetGrid(void* handle, double x, double y, double step_x, double st
 }
 
 int32_t qmViewSetPaperSize(void* handle, int32_t code, int32_t landscape, double width, double height) {
-    QmDbView* view = AsView(handle);
+    QmDbView* view = code ? AsView(handle) : AsView(handle, {width, height});
     if (!view || (code == 0 && !(width > 0 && height > 0))) return 0;
     QmPaperSize paper = view->page->paper;
     if (code > 0) ViewGetPaperSize(paper, code);

@@ -80,7 +80,9 @@ public:
     void Init();
     void SetOn(bool value);
     bool IsActive() const { return override_modes ? override_modes != SnapNone : on; }
-    bool HasIntersection() const { return override_modes ? override_modes == SnapIntersection : on && (modes & SnapIntersection); }
+    bool HasIntersection() const {
+        return override_modes ? override_modes == SnapIntersection : on && (modes & SnapIntersection);
+    }
     void SetBasePoint(bool valid, const CGePoint& point) {
         base_valid = valid;
         base = point;

@@ -172,6 +172,8 @@ private:
     CGeRect Surround(CGeRect box, double factor) const;
     /// A colour of the drawing, or without one of the options.
     uint32_t GetScreenColor(uint32_t QmDrawingHeader::*own, uint32_t KwOptions::*common) const;
+    /// A request to draw the list as the view shows it.
+    CDispDrawParams GetDrawing(HDC dc) const;
     void DrawPaper(HDC dc) const;
     void DrawGrid(HDC dc) const;
     void DrawBasePoint(HDC dc) const;

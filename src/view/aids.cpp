@@ -11,7 +11,9 @@ static void Fire(const CDorvaView* view, int32_t property) {
 
 /* Object snap. */
 
-void QmOsnapSettings::Init() { *this = QmOsnapSettings(); }
+void QmOsnapSettings::Init() {
+    *this = QmOsnapSettings();
+}
 
 void QmOsnapSettings::SetOn(bool value) {
     if (on == value) return;
@@ -99,7 +101,8 @@ void QmPolarSettings::BuildAngles() {
     for (double sum = 0; sum < TwoPi; sum += GetAngle(-1)) angles.push_back(sum);
     if (more_angles_on)
         for (const double angle : more_angles)
-            if (angles.size() < most && std::find(angles.begin(), angles.end(), angle) == angles.end()) angles.push_back(angle);
+            if (angles.size() < most && std::find(angles.begin(), angles.end(), angle) == angles.end())
+                angles.push_back(angle);
     std::sort(angles.begin(), angles.end());
 }
 

@@ -6,6 +6,7 @@
 #include "foundation/options.h"
 #include "geometry/arc.h"
 #include "geometry/line.h"
+#include "view/paint.h"
 
 /// In pixels. What lies farther away is cut off first, because as a pixel it would be rounded to somewhere else.
 constexpr int32_t FarAway = 1 << 21;
@@ -86,36 +87,26 @@ void CDorvaView::DrawGuideLine(HDC dc, const CGePoint& a, const CGePoint& b, boo
     const double beyond = std::max(visible_box.GetWidth(), visible_box.GetHeight());
     CGeLine line(a, b);
     line.Extend(ray ? 0 : beyond, beyond);
-    const HGDIOBJ pen = CreatePen(PS_DOT, 1, GetColor(ColorForeground)), old_pen = SelectObject(dc, pen);
+    const QmPaintTool pen(dc, CreatePen(PS_DOT, 1, GetColor(ColorForeground)));
     const int old_mode = SetBkMode(dc, TRANSPARENT);
     DrawLine(dc, line.start, line.end);
     SetBkMode(dc, old_mode);
-    SelectObject(dc, old_pen);
-    DeleteObject(pen);
 }
 
 /* Entities. */
-
-/// A drawing of the whole list as the view shows it.
-static CDispDrawParams GetDrawing(const CDorvaView& view, HDC dc) {
-    const RECT pixels = view.GetPixelRect();
-    CDispDrawParams drawing;
-    drawing.Set(dc, nullptr, {pixels.left, pixels.top, pixels.right - 1, pixels.bottom - 1}, view.visible_box, false);
-    return drawing;
-}
 
 bool CDorvaView::DrawPreview(HDC dc) {
     DrawSettings.foreground = GetColor(ColorForeground);
     DrawSettings.background = GetBackColor();
     DrawSettings.show_lineweights = false;
-    CDispDrawParams drawing = GetDrawing(*this, dc);
+    CDispDrawParams drawing = GetDrawing(dc);
     drawing.draw_all = true;
     drawing.clip = explicit_origin;
     return list.Draw(drawing);
 }
 
 bool CDorvaView::DrawDrag(HDC dc) {
-    CDispDrawParams drawing = GetDrawing(*this, dc);
+    CDispDrawParams drawing = GetDrawing(dc);
     drawing.drag = true;
     return list.Draw(drawing);
 }

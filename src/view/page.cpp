@@ -16,16 +16,16 @@ struct PaperRow {
 };
 
 static constexpr PaperRow PaperSizeTable[] = {
-    {1, u"PAPER_A0", 840, 1188},       {2, u"PAPER_A1", 594, 841},        {3, u"PAPER_A2", 420, 594},
-    {4, u"PAPER_A3", 297, 420},        {5, u"PAPER_A4", 210, 297},        {6, u"PAPER_A5", 148, 210},
-    {7, u"PAPER_A6", 105, 148},        {11, u"PAPER_B0", 1000, 1414},     {12, u"PAPER_B1", 707, 1000},
-    {13, u"PAPER_B2", 500, 707},       {14, u"PAPER_B3", 353, 500},       {15, u"PAPER_B4", 250, 353},
-    {16, u"PAPER_B5", 176, 250},       {17, u"PAPER_B6", 125, 176},       {21, u"PAPER_C0", 917, 1297},
-    {22, u"PAPER_C1", 648, 917},       {23, u"PAPER_C2", 458, 648},       {24, u"PAPER_C3", 324, 458},
-    {25, u"PAPER_C4", 229, 324},       {26, u"PAPER_C5", 162, 229},       {27, u"PAPER_C6", 114, 162},
-    {31, u"PAPER_ANSI_A", 216, 279},   {32, u"PAPER_ANSI_B", 279, 432},   {33, u"PAPER_ANSI_C", 432, 559},
-    {34, u"PAPER_ANSI_D", 559, 864},   {35, u"PAPER_ANSI_E", 864, 1118},  {36, u"PAPER_LETTER", 216, 279},
-    {37, u"PAPER_LEGAL", 216, 356},    {38, u"PAPER_EXECUTIVE", 190, 254}, {39, u"PAPER_LEDGER", 279, 432},
+    {1, u"PAPER_A0", 840, 1188},     {2, u"PAPER_A1", 594, 841},         {3, u"PAPER_A2", 420, 594},
+    {4, u"PAPER_A3", 297, 420},      {5, u"PAPER_A4", 210, 297},         {6, u"PAPER_A5", 148, 210},
+    {7, u"PAPER_A6", 105, 148},      {11, u"PAPER_B0", 1000, 1414},      {12, u"PAPER_B1", 707, 1000},
+    {13, u"PAPER_B2", 500, 707},     {14, u"PAPER_B3", 353, 500},        {15, u"PAPER_B4", 250, 353},
+    {16, u"PAPER_B5", 176, 250},     {17, u"PAPER_B6", 125, 176},        {21, u"PAPER_C0", 917, 1297},
+    {22, u"PAPER_C1", 648, 917},     {23, u"PAPER_C2", 458, 648},        {24, u"PAPER_C3", 324, 458},
+    {25, u"PAPER_C4", 229, 324},     {26, u"PAPER_C5", 162, 229},        {27, u"PAPER_C6", 114, 162},
+    {31, u"PAPER_ANSI_A", 216, 279}, {32, u"PAPER_ANSI_B", 279, 432},    {33, u"PAPER_ANSI_C", 432, 559},
+    {34, u"PAPER_ANSI_D", 559, 864}, {35, u"PAPER_ANSI_E", 864, 1118},   {36, u"PAPER_LETTER", 216, 279},
+    {37, u"PAPER_LEGAL", 216, 356},  {38, u"PAPER_EXECUTIVE", 190, 254}, {39, u"PAPER_LEDGER", 279, 432},
 };
 
 static const PaperRow* FindRow(int32_t code) {
@@ -60,7 +60,8 @@ std::u16string ViewGetPaperName(const QmPaperSize& paper) {
 }
 
 CGeRect ViewGetPaperRect(const QmPaperSize& paper, double x, double y) {
-    const double width = paper.landscape ? paper.height : paper.width, height = paper.landscape ? paper.width : paper.height;
+    const double width = paper.landscape ? paper.height : paper.width,
+                 height = paper.landscape ? paper.width : paper.height;
     return CGeRect(x, y, x + width, y + height);
 }
 
@@ -73,13 +74,15 @@ CGeRect ViewGetPaperBox(const QmPageSetup& page) {
 std::u16string ViewGetPageSetupText(const QmPageSetup& page) {
     if (!page.IsLayout()) return {};
     const QmPaperSize& paper = page.paper;
-    const std::u16string size = paper.code
-                                    ? ViewGetPaperName(paper)
-                                    : FormatText(u"%s x %s mm", KwFormatFloat(paper.width, 1), KwFormatFloat(paper.height, 1));
+    const std::u16string size =
+        paper.code ? ViewGetPaperName(paper)
+                   : FormatText(u"%s x %s mm", KwFormatFloat(paper.width, 1), KwFormatFloat(paper.height, 1));
     return size + u", " + KwTranslate(paper.landscape ? u"DG_PG_ALBUM" : u"DG_PG_BOOK");
 }
 
-QmPageSetup::QmPageSetup(bool layout) : is_layout(layout), paper(ViewPaperDefault()) { print.inches = Options->print_in_inches; }
+QmPageSetup::QmPageSetup(bool layout) : is_layout(layout), paper(ViewPaperDefault()) {
+    print.inches = Options->print_in_inches;
+}
 
 enum PrintFlag : uint8_t { PrintCentered = 1, PrintFit = 2, PrintScaleLineweights = 4, PrintAllBlack = 8 };
 
@@ -99,9 +102,10 @@ bool QmPageSetup::Save(CKwStream& stream) const {
     stream.WriteFloat8("Print offset, x", print.offset_x);
     stream.WriteFloat8("Print offset, y", print.offset_y);
     stream.WriteFloat8("Print scale", print.scale);
-    stream.WriteInt1("Print flags", static_cast<uint8_t>((print.center ? PrintCentered : 0) | (print.fit ? PrintFit : 0) |
-                                                         (print.scale_lineweights ? PrintScaleLineweights : 0) |
-                                                         (print.all_black ? PrintAllBlack : 0)));
+    stream.WriteInt1("Print flags",
+                     static_cast<uint8_t>((print.center ? PrintCentered : 0) | (print.fit ? PrintFit : 0) |
+                                          (print.scale_lineweights ? PrintScaleLineweights : 0) |
+                                          (print.all_black ? PrintAllBlack : 0)));
     stream.WriteInt2("Print - number of copies", static_cast<int16_t>(print.copies));
     return !stream.HasError();
 }
@@ -122,7 +126,8 @@ bool QmPageSetup::Load(CKwStream& stream) {
 
     print = QmPrintSettings();
     print.area = stream.ReadInt1();
-    const double left = stream.ReadFloat8(), bottom = stream.ReadFloat8(), right = stream.ReadFloat8(), top = stream.ReadFloat8();
+    const double left = stream.ReadFloat8(), bottom = stream.ReadFloat8(), right = stream.ReadFloat8(),
+                 top = stream.ReadFloat8();
     print.rect = CGeRect(left, bottom, right, top);
     print.offset_x = stream.ReadFloat8();
     print.offset_y = stream.ReadFloat8();

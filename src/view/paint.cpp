@@ -31,10 +31,13 @@ uint32_t CDorvaView::GetColor(int32_t role, bool paper) const {
 }
 
 uint32_t CDorvaView::GetBackColor() const {
-    return IsLayout() ? GetScreenColor(&QmDrawingHeader::back_paper, &KwOptions::color_back_paper) : GetColor(ColorBackground);
+    return IsLayout() ? GetScreenColor(&QmDrawingHeader::back_paper, &KwOptions::color_back_paper)
+                      : GetColor(ColorBackground);
 }
 
-KwColor ViewGetForeground(const QmDbView& view) { return view.GetColor(ColorForeground); }
+KwColor ViewGetForeground(const QmDbView& view) {
+    return view.GetColor(ColorForeground);
+}
 
 /* Painting. */
 
@@ -64,30 +67,36 @@ static void UpdateDrawSettings(const CDorvaView& view, uint32_t foreground) {
     };
 }
 
-bool CDorvaView::Paint(const QmPaintCtx& request) {
-    if (request.view) request.view->Refresh();
-    const HDC dc = request.dc;
-    const RECT whole = GetPixelRect();
-    const RECT pixels{whole.left, whole.top, whole.right - 1, whole.bottom - 1};
+CDispDrawParams CDorvaView::GetDrawing(HDC dc) const {
+    const RECT pixels = GetPixelRect();
+    CDispDrawParams drawing;
+    drawing.Set(dc, nullptr, {pixels.left, pixels.top, pixels.right - 1, pixels.bottom - 1}, visible_box, false);
+    return drawing;
+}
 
+bool CDorvaView::Paint(const QmPaintCtx& request) {
+    const HDC dc = request.dc;
+    const RECT pixels = GetPixelRect();
     if (!request.print) {
         const HGDIOBJ background = CreateSolidBrush(GetBackColor());
-        FillRect(dc, &whole, background);
+        FillRect(dc, &pixels, background);
         DeleteObject(background);
         if (IsLayout()) DrawPaper(dc);
     }
     const auto tell_host = [&](int32_t stage) {
         if (request.view)
-            HostEvents.Paint.Fire(request.window, KwToHandle(request.view), stage, dc, pixels.left, pixels.top, pixels.right,
-                                  pixels.bottom);
+            HostEvents.Paint.Fire(request.window, KwToHandle(request.view), stage, dc, pixels.left, pixels.top,
+                                  pixels.right - 1, pixels.bottom - 1);
     };
     tell_host(0);
 
-    // What the host has done may have painted another view.
+    // The host may have changed the drawing or painted another view.
+    if (request.view) request.view->Refresh();
     UpdateDrawSettings(*this, GetColor(ColorForeground, request.print));
-    if (request.print) list.SetPrintMode(request.print->scale_lineweights, request.print->all_black, request.print->scale);
-    CDispDrawParams drawing;
-    drawing.Set(dc, request.input, pixels, visible_box, false);
+    if (request.print)
+        list.SetPrintMode(request.print->scale_lineweights, request.print->all_black, request.print->scale);
+    CDispDrawParams drawing = GetDrawing(dc);
+    drawing.window = request.input;
     drawing.pan = request.pan;
     if (!list.Draw(drawing)) return false;
 
@@ -103,13 +112,8 @@ void CDorvaView::DrawPaper(HDC dc) const {
     const auto fill = [&](CGeRect box, uint32_t border, uint32_t inside) {
         const POINT a = PointToPixel(box.GetLowerLeft()), b = PointToPixel(box.GetUpperRight());
         const POINT corners[] = {a, {a.x, b.y}, b, {b.x, a.y}};
-        const HGDIOBJ pen = CreatePen(PS_SOLID, 1, border), brush = CreateSolidBrush(inside);
-        const HGDIOBJ old_pen = SelectObject(dc, pen), old_brush = SelectObject(dc, brush);
+        const QmPaintTool pen(dc, CreatePen(PS_SOLID, 1, border)), brush(dc, CreateSolidBrush(inside));
         Polygon(dc, corners, 4);
-        SelectObject(dc, old_pen);
-        SelectObject(dc, old_brush);
-        DeleteObject(pen);
-        DeleteObject(brush);
     };
     CGeRect shadow = paper;
     const double away = std::max(paper.GetWidth(), paper.GetHeight()) / 125;
@@ -122,17 +126,13 @@ void CDorvaView::DrawPaper(HDC dc) const {
 /// Of a block that is being edited.
 void CDorvaView::DrawBasePoint(HDC dc) const {
     const POINT at = PointToPixel(block_base);
-    const auto draw = [&](uint32_t color, auto mark) {
-        const HGDIOBJ pen = CreatePen(PS_SOLID, 1, color), old = SelectObject(dc, pen);
-        mark();
-        SelectObject(dc, old);
-        DeleteObject(pen);
-    };
-    draw(RGB(255, 0, 0), [&] { DispDrawPlusMarker(10, dc, at.x, at.y); });
-    draw(GetColor(ColorForeground), [&] {
-        DispDrawSquareMarker(3, dc, at.x, at.y, false);
-        DispDrawSquareMarker(0, dc, at.x, at.y, false);
-    });
+    {
+        const QmPaintTool red(dc, CreatePen(PS_SOLID, 1, RGB(255, 0, 0)));
+        DispDrawPlusMarker(10, dc, at.x, at.y);
+    }
+    const QmPaintTool pen(dc, CreatePen(PS_SOLID, 1, GetColor(ColorForeground)));
+    DispDrawSquareMarker(3, dc, at.x, at.y, false);
+    DispDrawSquareMarker(0, dc, at.x, at.y, false);
 }
 
 void CDorvaView::DrawGrid(HDC dc) const {
@@ -140,8 +140,8 @@ void CDorvaView::DrawGrid(HDC dc) const {
     if (IsLayout()) {
         const CGeRect paper = ViewGetPaperBox(*page);
         if (!area.Overlaps(paper)) return;
-        area = CGeRect(std::max(area.xmin, paper.xmin), std::max(area.ymin, paper.ymin), std::min(area.xmax, paper.xmax),
-                       std::min(area.ymax, paper.ymax));
+        area = CGeRect(std::max(area.xmin, paper.xmin), std::max(area.ymin, paper.ymin),
+                       std::min(area.xmax, paper.xmax), std::min(area.ymax, paper.ymax));
     }
     const auto for_each_point = [&](const CGePoint& step, auto draw) {
         const auto first = [](double from, double origin, double step) { return std::ceil((from - origin) / step); };
@@ -163,7 +163,8 @@ void CDorvaView::DrawGrid(HDC dc) const {
     if (is_wide_enough(grid_step)) {
         for_each_point(grid_step, dot);
         for_each_point(bold, [=](POINT p) {
-            for (const POINT beside : {POINT{p.x - 1, p.y}, POINT{p.x + 1, p.y}, POINT{p.x, p.y - 1}, POINT{p.x, p.y + 1}})
+            for (const POINT beside :
+                 {POINT{p.x - 1, p.y}, POINT{p.x + 1, p.y}, POINT{p.x, p.y - 1}, POINT{p.x, p.y + 1}})
                 dot(beside);
         });
     } else if (is_wide_enough(bold)) {

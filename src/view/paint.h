@@ -1,4 +1,4 @@
-// paint.h: what it takes to paint a view.
+// paint.h: the request to paint a view, and the tools for it.
 #pragma once
 
 #include "morvelant_windows.h"
@@ -17,4 +17,20 @@ struct QmPaintCtx {
     bool pan = false;
     /// Only for a page that is printed: the drawing alone, with nothing under or over it.
     const QmPrintSettings* print = nullptr;
+};
+
+/// A pen or brush that is selected, and there, as long as this lives.
+class QmPaintTool {
+public:
+    QmPaintTool(HDC dc, HGDIOBJ tool) : dc(dc), tool(tool), old(SelectObject(dc, tool)) {}
+    ~QmPaintTool() {
+        SelectObject(dc, old);
+        DeleteObject(tool);
+    }
+    QmPaintTool(const QmPaintTool&) = delete;
+    QmPaintTool& operator=(const QmPaintTool&) = delete;
+
+private:
+    const HDC dc;
+    const HGDIOBJ tool, old;
 };

@@ -20,7 +20,9 @@ static BITMAPINFOHEADER GetFormat(const CGeRect& region, double scale) {
     return CKwDib::GetFormat(static_cast<int32_t>(width), static_cast<int32_t>(height), 24);
 }
 
-static size_t GetFileSize(const BITMAPINFOHEADER& format) { return format.biWidth ? CKwDib::FileHeadSize + format.biSizeImage : 0; }
+static size_t GetFileSize(const BITMAPINFOHEADER& format) {
+    return format.biWidth ? CKwDib::FileHeadSize + format.biSizeImage : 0;
+}
 
 /// Blue, green and red of each pixel.
 static void CopyRow(const uint32_t* from, int32_t width, uint8_t* to) {

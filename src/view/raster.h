@@ -10,8 +10,8 @@
 
 class QmDbView;
 
-/* `scale` is the number of pixels for one drawing unit. A region that is all zero stands for everything there is to see.
- * Pictures with a side below 2 pixels, or of more than 2 GB, are refused. */
+/* `scale` is the number of pixels for one drawing unit. A region that is all zero stands for everything there is to
+ * see. Pictures with a side below 2 pixels, or of more than 2 GB, are refused. */
 
 /// The content of a BMP file. Answers its size, also for no buffer; 0 when it is refused.
 size_t ViewRasterizeToMemory(QmDbView& view, const CGeRect& region, double scale, void* buffer);

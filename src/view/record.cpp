@@ -71,7 +71,9 @@ void QmDbView::ForgetDisplay(const QmDbBlock& changed) {
     stale = true;
 }
 
-bool QmDbView::IsHiddenName() const { return !fixed && !IsLayout() && GetName().starts_with(u'*'); }
+bool QmDbView::IsHiddenName() const {
+    return !fixed && !IsLayout() && GetName().starts_with(u'*');
+}
 
 void QmDbView::SetPaper(const QmPaperSize& paper) {
     page->paper = paper;
@@ -120,7 +122,7 @@ bool QmDbView::SaveRecord(CKwStream& stream) const {
     // A block that is about to be deleted is not in the file.
     const QmDbBlock* shown = block && !block->IsMarked() ? block : drawing->GetModelSpace();
     stream.WriteInt8("Block ID", shown ? static_cast<int64_t>(shown->id) : 0);
-    const auto box = [&](const char* const (&labels)[4], const CGeRect& r) {
+    const auto box = [&](const char* const(&labels)[4], const CGeRect& r) {
         const double values[] = {r.xmin, r.ymin, r.xmax, r.ymax};
         for (int i = 0; i < 4; ++i) stream.WriteFloat8(labels[i], values[i]);
     };

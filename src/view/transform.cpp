@@ -54,10 +54,13 @@ CGePoint CDorvaView::PixelToPoint(POINT pixel) const {
 }
 
 RECT CDorvaView::GetPixelRect() const {
-    return {pixel_x, pixel_y, pixel_x + static_cast<int32_t>(pixel_width + 0.5), pixel_y + static_cast<int32_t>(pixel_height + 0.5)};
+    return {pixel_x, pixel_y, pixel_x + static_cast<int32_t>(pixel_width + 0.5),
+            pixel_y + static_cast<int32_t>(pixel_height + 0.5)};
 }
 
-double CDorvaView::GetPickboxSize() const { return Options->pick_box * units_per_pixel; }
+double CDorvaView::GetPickboxSize() const {
+    return Options->pick_box * units_per_pixel;
+}
 
 void CDorvaView::SetPixelRect(int32_t left, int32_t top, int32_t right, int32_t bottom, bool is_explicit) {
     const bool has_size = right > 0 && bottom > 0;
@@ -99,7 +102,9 @@ void CDorvaView::UpdateTransform() {
     if (has_limits) ApplyLimits();
 }
 
-void CDorvaView::SetViewBox(const CGeRect& box) { view_box = visible_box = box; }
+void CDorvaView::SetViewBox(const CGeRect& box) {
+    view_box = visible_box = box;
+}
 
 void CDorvaView::RestoreState(Saved saved) {
     static_cast<CDorvaFrame&>(*this) = saved.frame;
@@ -176,9 +181,15 @@ void CDorvaView::Zoom(double factor, const CGePoint* about) {
     UpdateTransform();
 }
 
-void CDorvaView::ZoomIn(const CGePoint* about) { Zoom(Options->zoom_step, about); }
-void CDorvaView::ZoomOut(const CGePoint* about) { Zoom(1 / Options->zoom_step, about); }
-void CDorvaView::ZoomRect(double x1, double y1, double x2, double y2) { ZoomBox(CGeRect(x1, y1, x2, y2)); }
+void CDorvaView::ZoomIn(const CGePoint* about) {
+    Zoom(Options->zoom_step, about);
+}
+void CDorvaView::ZoomOut(const CGePoint* about) {
+    Zoom(1 / Options->zoom_step, about);
+}
+void CDorvaView::ZoomRect(double x1, double y1, double x2, double y2) {
+    ZoomBox(CGeRect(x1, y1, x2, y2));
+}
 
 void CDorvaView::ZoomBox(const CGeRect& box) {
     if (pixel_width > 0 && pixel_height > 0 && IsViewSize(box.GetWidth(), box.GetHeight())) view_box = box;
@@ -228,13 +239,12 @@ void CDorvaView::Pan(double dx, double dy) {
 }
 
 void CDorvaView::PanStep(int32_t direction) {
-    const double dx = visible_box.GetWidth() * Options->pan_horizontal_step, dy = visible_box.GetHeight() * Options->pan_vertical_step;
-    switch (direction) {
-        case 0: return Pan(-dx, 0);
-        case 1: return Pan(0, dy);
-        case 2: return Pan(dx, 0);
-        case 3: return Pan(0, -dy);
-    }
+    // Left, up, right and down.
+    static constexpr int ways[][2] = {{-1, 0}, {0, 1}, {1, 0}, {0, -1}};
+    if (direction < 0 || direction > 3) return;
+    const auto [x, y] = ways[direction];
+    Pan(x * visible_box.GetWidth() * Options->pan_horizontal_step,
+        y * visible_box.GetHeight() * Options->pan_vertical_step);
 }
 
 void CDorvaView::OnScroll(bool vertical, int32_t code, int32_t position, bool track) {
@@ -285,7 +295,9 @@ bool CDorvaView::GetSelExtents(CGeRect& box) const {
     return box.IsNonZero();
 }
 
-bool CDorvaView::GetEntityExtents(const QmDbEntity& entity, CGeRect& box) const { return list.GetEntityExtents(&entity, box); }
+bool CDorvaView::GetEntityExtents(const QmDbEntity& entity, CGeRect& box) const {
+    return list.GetEntityExtents(&entity, box);
+}
 
 QmDbEntity* CDorvaView::PickEntity(const CGeRect& box, bool interior) {
     return static_cast<QmDbEntity*>(list.PickEntity(box, Options->select_by_layer, interior));

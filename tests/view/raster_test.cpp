@@ -71,7 +71,11 @@ TEST_F(Raster, APointIsACrossOfThreePercentOfTheHeight) {
 }
 
 TEST_F(Raster, SizesAreWholePixels) {
-    struct Case { const char* name; double x2, y2, scale; int32_t size; };
+    struct Case {
+        const char* name;
+        double x2, y2, scale;
+        int32_t size;
+    };
     const Case cases[] = {
         {"ten pixels for a unit", 100, 50, 10, 1500054},
         {"1.5 pixels wide", 0.15, 50, 10, 0},
@@ -81,7 +85,8 @@ TEST_F(Raster, SizesAreWholePixels) {
         {"a negative scale", 100, 50, -1, 0},
         {"everything, and there is nothing", 0, 0, 1, 0},
     };
-    for (const Case& one : cases) EXPECT_EQ(qmViewRasterizeMem(view, nullptr, 0, 0, one.x2, one.y2, one.scale), one.size) << one.name;
+    for (const Case& one : cases)
+        EXPECT_EQ(qmViewRasterizeMem(view, nullptr, 0, 0, one.x2, one.y2, one.scale), one.size) << one.name;
     EXPECT_EQ(qmGetErrorCode(), 0);
     EXPECT_EQ(qmViewRasterizeMem(model, nullptr, 0, 0, 100, 50, 1), 0);
     EXPECT_EQ(qmGetErrorCode(), 2);
@@ -156,7 +161,8 @@ TEST_F(Raster, FilesHoldTheSamePicture) {
     EXPECT_EQ(std::fread(file.data(), 1, file.size(), in), memory.size());
     std::fclose(in);
     EXPECT_EQ(std::memcmp(file.data(), memory.data(), memory.size()), 0);
-    EXPECT_EQ(qmViewRasterize(view, (engine.folder / "nowhere" / "plan.bmp").u16string().c_str(), 0, 0, 100, 100, 1), 0);
+    EXPECT_EQ(qmViewRasterize(view, (engine.folder / "nowhere" / "plan.bmp").u16string().c_str(), 0, 0, 100, 100, 1),
+              0);
     EXPECT_EQ(qmViewRasterize(view, nullptr, 0, 0, 100, 100, 1), 0);
 }
 
@@ -177,9 +183,16 @@ TEST_F(Raster, ALayoutLiesOnItsPaper) {
     CDorvaView& sheet = *AsRecord<QmDbView>(layout, TableView);
     sheet.SetGridOn(false);
     const Picture picture(layout, -10, -10, 110, 130, 1);
-    struct Case { const char* name; int x, y; uint32_t color; };
-    const Case cases[] = {{"around the paper", 5, 5, 0xA9A9A9},   {"its edge", 10, 50, 0x606060}, {"the paper", 11, 50, 0xFFFFFF},
-                          {"the shadow", 111, 50, 0x404040}, {"beyond the shadow", 112, 50, 0xA9A9A9}};
+    struct Case {
+        const char* name;
+        int x, y;
+        uint32_t color;
+    };
+    const Case cases[] = {{"around the paper", 5, 5, 0xA9A9A9},
+                          {"its edge", 10, 50, 0x606060},
+                          {"the paper", 11, 50, 0xFFFFFF},
+                          {"the shadow", 111, 50, 0x404040},
+                          {"beyond the shadow", 112, 50, 0xA9A9A9}};
     for (const Case& one : cases) EXPECT_EQ(picture.At(one.x, one.y), one.color) << one.name;
 
     // The grid ends with the paper, wherever that lies.
@@ -195,8 +208,8 @@ TEST_F(Raster, TheBasePointOfAnEditedBlockIsMarked) {
     View().SetGridOn(false);
     ASSERT_TRUE(AsRecord<QmDbView>(view, TableView)->SetBlock(AsBlock(block), true));
     const Picture picture(view, 0, 0, 100, 100, 1);
-    const std::pair<int, uint32_t> row[] = {{19, 0}, {20, 0xFF0000}, {27, 0xFFFFFF}, {30, 0xFFFFFF}, {33, 0xFFFFFF},
-                                            {40, 0xFF0000}, {41, 0}};
+    const std::pair<int, uint32_t> row[] = {{19, 0},        {20, 0xFF0000}, {27, 0xFFFFFF}, {30, 0xFFFFFF},
+                                            {33, 0xFFFFFF}, {40, 0xFF0000}, {41, 0}};
     for (const auto& [x, color] : row) EXPECT_EQ(picture.At(x, 60), color) << x;
 }
 
@@ -206,27 +219,33 @@ TEST_F(Raster, GuidesCoverTheirPixels) {
     View().SetPixelSize(100, 100);
     View().ZoomBox(CGeRect(0, 0, 100, 100));
     AsDrawing(drawing)->header.fore_model = 0;
+    using P = CGePoint;
     std::vector<CGePoint> many(20000, CGePoint(50, 50));
     many[16380] = {0, 50};
-    struct Case { const char* name; std::function<void(const CDorvaView&, HDC)> draw; const char* pixels; };
+    struct Case {
+        const char* name;
+        std::function<void(const CDorvaView&, HDC)> draw;
+        const char* pixels;
+    };
     const Case cases[] = {
-        {"a cross", [](auto& v, HDC dc) { v.DrawCross(dc, {50, 50}); }, "50,48 50,49 48-52,50 50,51 50,52"},
-        {"a line without its last pixel", [](auto& v, HDC dc) { v.DrawLine(dc, {10, 50}, {14, 50}); }, "10-13,50"},
-        {"a line that ends very far away", [](auto& v, HDC dc) { v.DrawLine(dc, {95, 50}, {1e15, 50}); }, "95-99,50"},
-        {"a rectangle", [](auto& v, HDC dc) { v.DrawRect(dc, CGeRect(10, 48, 12, 50)); }, "10-12,50 10,51 12,51 10-12,52"},
+        {"a cross", [](auto& v, HDC dc) { v.DrawCross(dc, P(50, 50)); }, "50,48 50,49 48-52,50 50,51 50,52"},
+        {"a line without its last pixel", [](auto& v, HDC dc) { v.DrawLine(dc, P(10, 50), P(14, 50)); }, "10-13,50"},
+        {"a line that ends far away", [](auto& v, HDC dc) { v.DrawLine(dc, P(95, 50), P(1e15, 50)); }, "95-99,50"},
+        {"a box", [](auto& v, HDC dc) { v.DrawRect(dc, CGeRect(10, 48, 12, 50)); }, "10-12,50 10,51 12,51 10-12,52"},
         {"a single point", [&](auto& v, HDC dc) { v.DrawPolyline(dc, many.data(), 1, true); }, "50,50"},
         {"no point", [&](auto& v, HDC dc) { v.DrawPolyline(dc, many.data(), 0, true); }, ""},
-        {"more points than there can be", [&](auto& v, HDC dc) { v.DrawPolyline(dc, many.data(), many.size(), false); }, ""},
-        {"dots to just behind the end", [](auto& v, HDC dc) { v.DrawDottedLine(dc, {0, 50}, {15, 50}, 0); }, "7,50 14,50 21,50"},
-        {"dots to the edge", [](auto& v, HDC dc) { v.DrawDottedRay(dc, {70, 50}, {71, 50}, 0); }, "77,50 84,50 91,50 98,50"},
-        {"a dotted ray", [](auto& v, HDC dc) { v.DrawGuideLine(dc, {90, 50}, {91, 50}, true); }, "90-92,50 96-98,50"},
-        {"nothing to draw on", [](auto& v, HDC) { v.DrawGuideLine(nullptr, {90, 50}, {91, 50}, true); }, ""},
+        {"too many points", [&](auto& v, HDC dc) { v.DrawPolyline(dc, many.data(), many.size(), false); }, ""},
+        {"dots", [](auto& v, HDC dc) { v.DrawDottedLine(dc, P(0, 50), P(15, 50), 0); }, "7,50 14,50 21,50"},
+        {"dots to the edge", [](auto& v, HDC dc) { v.DrawDottedRay(dc, P(80, 50), P(81, 50), 0); }, "87,50 94,50"},
+        {"a ray", [](auto& v, HDC dc) { v.DrawGuideLine(dc, P(90, 50), P(91, 50), true); }, "90-92,50 96-98,50"},
+        {"on nothing", [](auto& v, HDC) { v.DrawGuideLine(nullptr, P(90, 50), P(91, 50), true); }, ""},
     };
     for (const Case& one : cases) {
         const HDC dc = CreateCompatibleDC(nullptr);
         const HGDIOBJ bitmap = CreateCompatibleBitmap(nullptr, 100, 100), none = SelectObject(dc, bitmap);
         one.draw(View(), dc);
-        EXPECT_EQ(ListPixels(100, 100, 0xFFFFFF, [=](int x, int y) { return GetPixel(dc, x, y); }), one.pixels) << one.name;
+        EXPECT_EQ(ListPixels(100, 100, 0xFFFFFF, [=](int x, int y) { return GetPixel(dc, x, y); }), one.pixels)
+            << one.name;
         SelectObject(dc, none);
         DeleteObject(bitmap);
         DeleteDC(dc);

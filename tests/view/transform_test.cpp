@@ -73,7 +73,11 @@ TEST_F(View, ZoomingKeepsThePointUnderTheCursor) {
 
 TEST_F(View, PansByPartsOfItselfAndByPixels) {
     Options->pan_horizontal_step = Options->pan_vertical_step = 0.25;
-    struct Case { const char* name; void (*pan)(CDorvaView&); const char* shown; };
+    struct Case {
+        const char* name;
+        void (*pan)(CDorvaView&);
+        const char* shown;
+    };
     const Case cases[] = {
         {"left", [](CDorvaView& v) { v.PanStep(0); }, "-50 0 150 100"},
         {"up", [](CDorvaView& v) { v.PanStep(1); }, "0 25 200 125"},
@@ -197,9 +201,17 @@ TEST_F(View, AnOverrideOfNoneSwitchesObjectSnapOff) {
 /* Paper. */
 
 TEST(Paper, IsRecognisedByItsSize) {
-    struct Case { double width, height; int32_t code; bool landscape; double shorter; };
-    const Case cases[] = {{297.05, 209.95, 5, true, 210}, {297.1, 210, 0, true, 210}, {216, 279, 31, false, 216},
-                          {100, 100, 0, true, 100},       {840, 1188, 1, false, 840}};
+    struct Case {
+        double width, height;
+        int32_t code;
+        bool landscape;
+        double shorter;
+    };
+    const Case cases[] = {{297.05, 209.95, 5, true, 210},
+                          {297.1, 210, 0, true, 210},
+                          {216, 279, 31, false, 216},
+                          {100, 100, 0, true, 100},
+                          {840, 1188, 1, false, 840}};
     for (const Case& one : cases) {
         const QmPaperSize paper = ViewFindPaperSize(one.width, one.height);
         EXPECT_EQ(paper.code, one.code) << one.width;

@@ -7,6 +7,9 @@
 #include "foundation/errors.h"
 #include "foundation/stream.h"
 
+#include <cmath>
+#include <limits>
+
 namespace {
 
 std::string Text(const CGeRect& box) {
@@ -49,6 +52,32 @@ TEST_F(Views, HostsChooseWhatIsShown) {
     EXPECT_EQ(qmViewDrawLine(view, 0, 0, 1, 1), 1) << "nothing to draw on";
 }
 
+TEST_F(Views, StandAnyNumber) {
+    qmBlockAddLine(model, 10, 10, 60, 10);
+    qmDrwRegenViews(drawing, nullptr);
+    View().SetPixelSize(100, 100);
+    const double infinity = std::numeric_limits<double>::infinity(), nan = std::numeric_limits<double>::quiet_NaN();
+    for (const double value : {0.0, -1.0, 1e-300, 1e90, -1e90, 1.7e308, -1.7e308, infinity, -infinity, nan}) {
+        const bool good = std::fabs(value) < 1e100;
+        EXPECT_EQ(qmViewSetRect(view, value, 0, value, value), good) << value;
+        EXPECT_EQ(qmViewSetRect2(view, -value, value, value, 3), good) << value;
+        EXPECT_EQ(qmViewSetLimits(view, value, -value, 2, value), good) << value;
+        EXPECT_EQ(qmViewSetGrid(view, value, value, value, value), good) << value;
+        View().SetHasLimits(true);
+        View().UpdateTransform();
+        View().Zoom(value, nullptr);
+        View().ZoomBox(CGeRect(value, value, 1, 2));
+        EXPECT_GT(View().units_per_pixel, 0) << value;
+        qmViewGetEntByPoint(view, value, value, value);
+        qmViewGetEntsByRect(view, value, 0, 1, value, 1, -1);
+        std::vector<char> picture(100000);
+        for (const double x : {0.0, value}) {
+            const int32_t size = qmViewRasterizeMem(view, nullptr, x, x, x + 20, x + 20, 1);
+            if (0 < size && size < 100000) qmViewRasterizeMem(view, picture.data(), x, x, x + 20, x + 20, 1);
+        }
+    }
+}
+
 TEST_F(Views, TheTopmostEntityIsPicked) {
     void* below = qmBlockAddLine(model, 10, 10, 60, 10);
     void* above = qmBlockAddLine(model, 10, 10, 60, 10);
@@ -67,15 +96,20 @@ TEST_F(Views, ARectangleFindsEntitiesInDrawingOrder) {
     void* lines[3];
     for (int i = 0; i < 3; ++i) lines[i] = qmBlockAddLine(model, 10 + i, 10, 60, 10 + i);
     qmDrwRegenViews(drawing, nullptr);
-    struct Case { const char* name; double x1, y1, x2, y2; int32_t crossing, most, found; };
+    struct Case {
+        const char* name;
+        double x1, y1, x2, y2;
+        int32_t crossing, most, found;
+    };
     const Case cases[] = {
-        {"all inside", 0, 0, 100, 100, 0, -1, 3},  {"corners the other way round", 100, 100, 0, 0, 0, -1, 3},
+        {"all inside", 0, 0, 100, 100, 0, -1, 3},         {"corners the other way round", 100, 100, 0, 0, 0, -1, 3},
         {"any negative limit", 0, 0, 100, 100, 0, -7, 3}, {"only as many as wanted", 0, 0, 100, 100, 0, 2, 2},
-        {"none wanted", 0, 0, 100, 100, 0, 0, 0},   {"two cross", 0, 0, 11, 100, 1, -1, 2},
-        {"but none is inside", 0, 0, 11, 100, 0, -1, 0}, {"everything visible", 0, 0, 0, 0, 0, -1, 3},
+        {"none wanted", 0, 0, 100, 100, 0, 0, 0},         {"two cross", 0, 0, 11, 100, 1, -1, 2},
+        {"but none is inside", 0, 0, 11, 100, 0, -1, 0},  {"everything visible", 0, 0, 0, 0, 0, -1, 3},
     };
     for (const Case& one : cases) {
-        EXPECT_EQ(qmViewGetEntsByRect(view, one.x1, one.y1, one.x2, one.y2, one.crossing, one.most), one.found) << one.name;
+        EXPECT_EQ(qmViewGetEntsByRect(view, one.x1, one.y1, one.x2, one.y2, one.crossing, one.most), one.found)
+            << one.name;
         for (int i = 0; i < one.found; ++i) EXPECT_EQ(qmViewGetEntity(i), lines[i]) << one.name;
         EXPECT_EQ(qmViewGetEntity(one.found), nullptr) << one.name;
     }
