@@ -117,7 +117,8 @@ int32_t qmEntCopyBase(void* handle, void* source_handle) {
     const QmDbEntity* source = AsEntity(source_handle);
     if (!entity || !source) return 0;
     // What is selected is known by its block as well.
-    entity->block->selection.AddRemove(entity, false);
+    QmSelSet& selection = entity->block->selection;
+    if (selection.AddRemove(entity, false)) selection.BuildGrips();
     entity->CopyAttribsFrom(*source, true);
     return 1;
 }

@@ -245,7 +245,7 @@ public:
     void Changed(int32_t property) {
         if (!block) return;
         MarkModified();
-        if (HostEvents.enabled && (HostEvents.PropChanged.callback || HostEvents.EntProp.callback)) FireChanged(property);
+        if (HostEvents.PropChanged.callback || HostEvents.EntProp.callback) FireChanged(property);
     }
     /// The same for an edit that is no single property.
     void Changed();

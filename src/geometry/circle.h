@@ -7,11 +7,11 @@
 
 class CGeCircle {
 public:
-    CGePoint center;
     double radius = 1;
+    CGePoint center;
 
     constexpr CGeCircle() = default;
-    constexpr CGeCircle(const CGePoint& center, double radius) : center(center), radius(radius) {}
+    constexpr CGeCircle(const CGePoint& center, double radius) : radius(radius), center(center) {}
 
     /// What is no size leaves the radius as it is.
     CGeCircle& Set(const CGePoint& at, double size) {
