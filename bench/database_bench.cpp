@@ -18,7 +18,7 @@ using Reader = double (*)(const QmDbLine&);
 /// What reading a property cannot do without: a call that a table chooses.
 const Reader Readers[] = {
     [](const QmDbLine& line) { return line.start.x; }, [](const QmDbLine& line) { return line.start.y; },
-    [](const QmDbLine& line) { return line.start_z; },      [](const QmDbLine& line) { return line.end.x; },
+    [](const QmDbLine& line) { return line.start_z; }, [](const QmDbLine& line) { return line.end.x; },
     [](const QmDbLine& line) { return line.end.y; },
 };
 
@@ -104,7 +104,8 @@ int main() {
             for (const std::u16string& name : names) Sink = qmDrwGetObjectByName(drawing, 1, name.c_str()) != nullptr;
         },
         [&] {
-            for (const std::u16string& name : names) Sink = by_name.find(std::u16string_view(name.c_str())) != by_name.end();
+            for (const std::u16string& name : names)
+                Sink = by_name.find(std::u16string_view(name.c_str())) != by_name.end();
         });
 
     void* block = qmDrwAddBlock(drawing, u"To sort", 0, 0);
@@ -122,7 +123,8 @@ int main() {
         },
         [&] {
             mix();
-            std::stable_sort(entities.begin(), entities.end(), [](auto* a, auto* b) { return a->sort_key < b->sort_key; });
+            std::stable_sort(entities.begin(), entities.end(),
+                             [](auto* a, auto* b) { return a->sort_key < b->sort_key; });
         });
 
     qmDeleteDrawing(drawing);

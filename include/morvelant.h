@@ -236,6 +236,12 @@ MORVELANT_API int32_t qmFilletGetPoint(int32_t index, double* x, double* y);
 /* Every value of every object has a number. With 0 for the object they are values of the engine itself.
  * What is not there reads as 0 or an empty text. Writing answers whether the value was taken. */
 
+/* Linetypes: 1141 definition, 1142 scale, 1143 number of elements, 1144 length of one repeat, 1145 of its dashes, 1146
+ * whether it is fixed.
+ * Multiline styles: 1431 fill colour, 1432 and 1433 angles of the start and the end, 1434 joints shown, 1435 and 1436
+ * start closed by a line and by an arc, 1437 and 1438 the same of the end, 1439 number of lines, 1440 whether it is fixed;
+ * 1444 chooses the line whose colour, linetype and offset are 1445, 1446 and 1447. */
+
 MORVELANT_API int32_t qmPropGetBool(void* object, int32_t property);
 MORVELANT_API int32_t qmPropGetInt(void* object, int32_t property);
 MORVELANT_API void* qmPropGetHandle(void* object, int32_t property);

@@ -20,7 +20,8 @@ static const QmPropTable<QmDbEntity>& GetCommonProps() {
              if (!in.TakeId(id) || !id) return false;
              e.SetId(id);
              return true;
-         }, PropSilent},
+         },
+         PropSilent},
         {3002, &Entity::key, &Entity::SetKey},
         Main::Text(3003),
         Border::Text(3004),
@@ -44,7 +45,8 @@ static const QmPropTable<QmDbEntity>& GetCommonProps() {
         {3022, &Entity::IsShown},
         {3023, [](auto& e) { return e.Has(EntHidden); }, &Entity::SetHidden},
         {3025, &Entity::GetTypeCode},
-        {3026, &Entity::IsErased, &Entity::SetErased},
+        // The host may have refused it.
+        {3026, &Entity::IsErased, &Entity::SetErased, PropSilent},
         {3027, [](auto& e) { return e.Has(EntProtected); }, &Entity::SetProtected},
         {3028, &Entity::IsSelected},
         {3029, [](auto& e, Exchange& out) { out.SetId(e.sort_key); },
@@ -64,7 +66,8 @@ QmPropLine<QmDbEntity> PropZ() {
 }
 
 QmPropLine<QmDbEntity> PropBorderColor() {
-    return QmProp<QmDbEntity>(3004, AsUsedColor, u"PROP_ENT_BCOLOR", &QmDbEntity::border_color, &QmDbEntity::SetBorderColor);
+    return QmProp<QmDbEntity>(3004, AsUsedColor, u"PROP_ENT_BCOLOR", &QmDbEntity::border_color,
+                              &QmDbEntity::SetBorderColor);
 }
 
 /* Typed access. */
@@ -94,7 +97,9 @@ bool QmDbEntity::PutTypedProp(int32_t id, const QmPropExchange& value) {
 
 /* Rows. */
 
-int QmDbEntity::GetPropCount() const { return GetProps().heading ? GetProps().GetRowCount() : 0; }
+int QmDbEntity::GetPropCount() const {
+    return GetProps().heading ? GetProps().GetRowCount() : 0;
+}
 
 bool QmDbEntity::GetPropDesc(int row, QmPropDesc& desc) const {
     const auto& props = GetProps();

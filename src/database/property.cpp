@@ -67,12 +67,12 @@ void QmPropDesc::AddChoice(int32_t value) {
 }
 
 static QmTableKind GetTableOfRow(int32_t id) {
-    static constexpr struct { QmTableKind table; std::initializer_list<int32_t> ids; } lists[] = {
-        {TableLayer, {511, 3013}},
-        {TableLinetype, {512, 3014}},
-        {TableTextStyle, {514, 3401, 3431, 3451, 3481}},
-        {TableDimStyle, {515, 4001}},
-        {TableMlineStyle, {516, 3351}},
+    static constexpr struct {
+        QmTableKind table;
+        std::initializer_list<int32_t> ids;
+    } lists[] = {
+        {TableLayer, {511, 3013}},    {TableLinetype, {512, 3014}},   {TableTextStyle, {514, 3401, 3431, 3451, 3481}},
+        {TableDimStyle, {515, 4001}}, {TableMlineStyle, {516, 3351}},
     };
     for (const auto& [table, ids] : lists)
         if (std::find(ids.begin(), ids.end(), id) != ids.end()) return table;
@@ -82,11 +82,15 @@ static QmTableKind GetTableOfRow(int32_t id) {
 void QmPropDesc::SortChoices(const QmDrawing& drawing) {
     const QmDbSymbolTable* table = drawing.GetTable(GetTableOfRow(id));
     if (!table) return;
-    struct Choice { std::u16string_view name; int32_t serial; };
+    struct Choice {
+        std::u16string_view name;
+        int32_t serial;
+    };
     std::vector<Choice> sorted;
     for (const QmDbTableRecord* record = table->GetFirst(); record; record = record->GetNext())
         sorted.push_back({record->GetName(), record->serial});
-    std::stable_sort(sorted.begin(), sorted.end(), [](const Choice& a, const Choice& b) { return CompareNoCase(a.name, b.name) < 0; });
+    std::stable_sort(sorted.begin(), sorted.end(),
+                     [](const Choice& a, const Choice& b) { return CompareNoCase(a.name, b.name) < 0; });
     const auto is_choice = [this](const Choice& choice) {
         return std::find(choices.begin(), choices.end(), choice.serial) != choices.end();
     };
@@ -97,7 +101,9 @@ void QmPropDesc::SortChoices(const QmDrawing& drawing) {
 
 /* Formats. */
 
-static const KwUnits* GetUnits(const QmPropOwner& owner) { return owner.drawing ? &owner.drawing->header : nullptr; }
+static const KwUnits* GetUnits(const QmPropOwner& owner) {
+    return owner.drawing ? &owner.drawing->header : nullptr;
+}
 
 static bool ParseReal(std::u16string_view text, const QmPropOwner&, QmPropExchange& value) {
     value.cell = value.Real;
@@ -124,10 +130,14 @@ const QmPropFormat AsLength = {PropEdit, PrintLength, ParseReal};
 const QmPropFormat AsTurn = {PropEdit, PrintAngle<true>, ParseAngle};
 const QmPropFormat AsSweep = {PropEdit, PrintAngle<false>, ParseAngle};
 
-static std::u16string PrintReal(const QmPropExchange& value, const QmPropOwner&) { return KwFormatFloat(value.real, 5); }
+static std::u16string PrintReal(const QmPropExchange& value, const QmPropOwner&) {
+    return KwFormatFloat(value.real, 5);
+}
 const QmPropFormat AsReal = {PropEdit, PrintReal, ParseReal};
 
-static std::u16string PrintWhole(const QmPropExchange& value, const QmPropOwner&) { return FormatText(u"%d", value.number); }
+static std::u16string PrintWhole(const QmPropExchange& value, const QmPropOwner&) {
+    return FormatText(u"%d", value.number);
+}
 static bool ParseWhole(std::u16string_view text, const QmPropOwner&, QmPropExchange& value) {
     value.cell = value.Int;
     value.number = ParseInt(text);
@@ -135,7 +145,9 @@ static bool ParseWhole(std::u16string_view text, const QmPropOwner&, QmPropExcha
 }
 const QmPropFormat AsWhole = {PropEdit, PrintWhole, ParseWhole};
 
-static std::u16string PrintText(const QmPropExchange& value, const QmPropOwner&) { return value.text; }
+static std::u16string PrintText(const QmPropExchange& value, const QmPropOwner&) {
+    return value.text;
+}
 static bool ParseText(std::u16string_view text, const QmPropOwner&, QmPropExchange& value) {
     value.cell = value.Text;
     value.text = text;
@@ -143,7 +155,9 @@ static bool ParseText(std::u16string_view text, const QmPropOwner&, QmPropExchan
 }
 const QmPropFormat AsPlainText = {PropEdit, PrintText, ParseText};
 
-static std::u16string PrintYesNo(const QmPropExchange& value, const QmPropOwner&) { return value.flag ? u"1" : u"0"; }
+static std::u16string PrintYesNo(const QmPropExchange& value, const QmPropOwner&) {
+    return value.flag ? u"1" : u"0";
+}
 static bool ParseYesNo(std::u16string_view text, const QmPropOwner&, QmPropExchange& value) {
     value.cell = value.Bool;
     value.flag = ParseInt(text) != 0;
@@ -188,12 +202,14 @@ static constexpr QmPropFormat AsRecordOf = {
     },
     [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
         value.cell = value.Handle;
-        value.handle = owner.drawing ? KwToHandle(owner.drawing->GetTable(table)->FindBySerial(ParseInt(text))) : nullptr;
+        value.handle =
+            owner.drawing ? KwToHandle(owner.drawing->GetTable(table)->FindBySerial(ParseInt(text))) : nullptr;
         return value.handle != nullptr;
     },
     [](QmPropDesc& row, const QmPropOwner& owner) {
         if (!owner.drawing) return;
-        for (const QmDbTableRecord* record = owner.drawing->GetTable(table)->GetFirst(); record; record = record->GetNext())
+        for (const QmDbTableRecord* record = owner.drawing->GetTable(table)->GetFirst(); record;
+             record = record->GetNext())
             row.AddChoice(record->serial);
         row.SortChoices(*owner.drawing);
     },

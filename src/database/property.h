@@ -4,13 +4,13 @@
 //
 //     static const QmProps<QmDbCircle> props(u"PROP_CIRCLE", {
 //         {3204, AsLength, u"PROP_CIRCLE_RAD", &QmDbCircle::GetRadius, &QmDbCircle::SetRadius},
-//         {3237, AsAngle, u"PROP_ARC_ANGEND", &QmDbArc::GetEndAngle},                          // cannot be changed
-//         {3440, &QmDbTextWin::host_int, &QmDbTextWin::SetHostInt},                            // has no row
+//         {3206, AsLength, u"PROP_CIRCLE_CFER", [](auto& circle) { return TwoPi * circle.radius; }},
+//         {3210, &QmDbCircle::tag, Stored},
 //     });
 //
-// The order of the lines is that of the rows. What reads and writes can be member functions, members or lambdas that
-// take the object. A setter may answer false to refuse a value. A property that hosts and the window see differently has
-// two lines, one of them `PropRowOnly`.
+// Here the second property cannot be changed, and the third has no row. The order of the lines is that of the rows.
+// What reads and writes can be member functions, members or lambdas that take the object. A setter may answer false to
+// refuse a value. A property that hosts and the window see differently has two lines, one of them `PropRowOnly`.
 #pragma once
 
 #include "database/drawing.h"
@@ -197,16 +197,20 @@ extern const QmPropFormat AsTextStyle, AsDimStyle, AsMlineStyle;
 /* ---- Tables ---- */
 
 /// In place of a setter: what the getter refers to is simply stored. Numbers out of the range are ignored.
-struct QmStored { double low, high; };
+struct QmStored {
+    double low, high;
+};
 constexpr QmStored Stored{-HUGE_VAL, HUGE_VAL};
-constexpr QmStored Between(double low, double high) { return {low, high}; }
+constexpr QmStored Between(double low, double high) {
+    return {low, high};
+}
 
 enum QmPropUse : uint8_t {
     PropRowOnly = 1,
     /// Hosts can only read it; its row can be edited.
     PropHostReads = 2,
     PropRebuildsRows = 4,
-    /// A change does not concern the drawing.
+    /// The host hears of a change from the setter, or not at all.
     PropSilent = 8,
 };
 
@@ -221,9 +225,15 @@ struct QmPropLine {
     uint8_t use;
 };
 
-inline const QmDrawing* GetPropDrawing(const QmDbEntity& entity) { return entity.GetDrawing(); }
-inline const QmDrawing* GetPropDrawing(const QmDbTableRecord& record) { return record.drawing; }
-inline const QmDrawing* GetPropDrawing(const QmDrawing& drawing) { return &drawing; }
+inline const QmDrawing* GetPropDrawing(const QmDbEntity& entity) {
+    return entity.GetDrawing();
+}
+inline const QmDrawing* GetPropDrawing(const QmDbTableRecord& record) {
+    return record.drawing;
+}
+inline const QmDrawing* GetPropDrawing(const QmDrawing& drawing) {
+    return &drawing;
+}
 template <class T>
 const QmDrawing* GetPropDrawing(const T&) {
     return nullptr;
@@ -240,7 +250,6 @@ struct QmProp : QmPropLine<QmPropRoot<T>> {
     using Root = QmPropRoot<T>;
 
     template <class Get, class Put = std::nullptr_t>
-        requires(!std::is_same_v<Get, QmPropFormat>)
     QmProp(int32_t id, Get get, Put put = nullptr, uint8_t use = 0)
         : QmPropLine<Root>{id, nullptr, nullptr, Reader(get), Writer(get, put), use} {}
 
@@ -305,8 +314,8 @@ private:
     }
 };
 
-/// The lines of a colour, which hosts read and write in several ways. `set` also runs for a number that means no colour,
-/// with the old one.
+/// The lines of a colour, which hosts read and write in several ways. `set` also runs for a number that means no
+/// colour, with the old one.
 template <class T, auto color, auto set>
 struct QmColorProps {
     using Exchange = QmPropExchange;
@@ -337,7 +346,9 @@ struct QmColorProps {
     static QmProp<T> ByBlock(int32_t id) { return Fixed<KwColorByBlock>(id); }
 
 private:
-    static bool TakeText(const Exchange& in, uint32_t& value) { return in.cell == in.Text && KwParseColor(in.text, true, value); }
+    static bool TakeText(const Exchange& in, uint32_t& value) {
+        return in.cell == in.Text && KwParseColor(in.text, true, value);
+    }
     static bool TakeIndex(const Exchange& in, uint32_t& value) {
         KwColorFromIndex(in.number, value);
         return in.cell == in.Int;
@@ -398,7 +409,8 @@ private:
         Index() = default;
         Index(const std::vector<const Line*>& all, std::vector<const Line*>& array) {
             if (all.empty()) return;
-            const auto [least, most] = std::minmax_element(all.begin(), all.end(), [](auto* a, auto* b) { return a->id < b->id; });
+            const auto [least, most] =
+                std::minmax_element(all.begin(), all.end(), [](auto* a, auto* b) { return a->id < b->id; });
             first = (*least)->id;
             count = static_cast<uint32_t>((*most)->id - first + 1);
             array.resize(count);
@@ -423,7 +435,8 @@ private:
 template <class T>
 class QmProps : public QmPropTable<QmPropRoot<T>> {
 public:
-    QmProps(const char16_t* heading, const std::vector<QmProp<T>>& lines) : QmPropTable<QmPropRoot<T>>(heading, lines) {}
+    QmProps(const char16_t* heading, const std::vector<QmProp<T>>& lines)
+        : QmPropTable<QmPropRoot<T>>(heading, lines) {}
     /// For what has no rows.
     explicit QmProps(const std::vector<QmProp<T>>& lines) : QmProps(nullptr, lines) {}
 };

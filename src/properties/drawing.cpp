@@ -20,7 +20,7 @@ using Exchange = QmPropExchange;
 /// A variable of the header that is stored without telling anybody.
 template <class V, class Owner>
 static QmProp<D> Header(int32_t id, V Owner::*member, QmStored range = Stored) {
-    return {id, [=](auto& drawing) -> auto& { return drawing.header.*member; }, range};
+    return {id, [=](auto& drawing) -> decltype(auto) { return drawing.header.*member; }, range};
 }
 
 /// A colour of the screen, as a number or as three: "255, 0, 0".
@@ -100,7 +100,8 @@ static std::vector<QmProp<D>> GetLines() {
         Header(424, &H::insunits, Between(0, 20)),
         Header(425, &H::aunits, Between(0, 4)),
         Header(426, &H::auprec, Between(0, 8)),
-        {427, [](auto& d) { return d.header.angbase; }, [](D& d, double angle) { d.header.angbase = GeNormalizeAngle(angle); }},
+        {427, [](auto& d) { return d.header.angbase; },
+         [](D& d, double angle) { d.header.angbase = GeNormalizeAngle(angle); }},
         {428, [](auto& d, Exchange& out) { out.number = out.flag = d.header.angdir; },
          [](D& d, const Exchange& in) {
              if (in.cell != in.Int && in.cell != in.Bool) return false;
@@ -152,7 +153,8 @@ static std::vector<QmProp<D>> GetLines() {
 
         {558, [](auto& d, Exchange& out) { out.SetId(d.last_id + 1); }},
         {559, &D::comment, Stored},
-        {590, [](auto& d) { return static_cast<int32_t>(d.extra_data.size()); }, [](D& d, int32_t size) { d.SetExtraDataSize(size); }},
+        {590, [](auto& d) { return static_cast<int32_t>(d.extra_data.size()); },
+         [](D& d, int32_t size) { d.SetExtraDataSize(size); }},
         {591, [](auto& d) { return const_cast<void*>(static_cast<const void*>(d.extra_data.data())); }, CopyExtraData},
         {598, &D::host_pointer, Stored},
         {599, &D::modified,
@@ -162,9 +164,9 @@ static std::vector<QmProp<D>> GetLines() {
          }},
     };
     for (int i = 0; i < 10; ++i) {
-        lines.push_back({560 + i, [i](auto& d) -> auto& { return d.user_ints[i]; }, Stored});
-        lines.push_back({570 + i, [i](auto& d) -> auto& { return d.user_reals[i]; }, Stored});
-        lines.push_back({580 + i, [i](auto& d) -> auto& { return d.user_strings[i]; }, Stored});
+        lines.push_back({560 + i, [i](auto& d) -> decltype(auto) { return d.user_ints[i]; }, Stored});
+        lines.push_back({570 + i, [i](auto& d) -> decltype(auto) { return d.user_reals[i]; }, Stored});
+        lines.push_back({580 + i, [i](auto& d) -> decltype(auto) { return d.user_strings[i]; }, Stored});
     }
     return lines;
 }

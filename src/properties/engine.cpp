@@ -1,6 +1,6 @@
 // engine.cpp: the properties of the engine itself, which hosts reach without a handle.
-#include "commands/insert.h"
 #include "foundation/engine.h"
+#include "commands/insert.h"
 #include "foundation/language.h"
 #include "foundation/settings.h"
 #include "geometry/clothoid.h"
@@ -33,9 +33,12 @@ static QmProp<O> Icon(int32_t id) {
             },
             [](O&, const Exchange& in) {
                 void* value = nullptr;
-                if (in.cell == in.Handle) value = in.handle;
-                else if (in.cell == in.Int) value = reinterpret_cast<void*>(intptr_t{in.number});
-                else if (in.cell != in.Text) return false;
+                if (in.cell == in.Handle)
+                    value = in.handle;
+                else if (in.cell == in.Int)
+                    value = reinterpret_cast<void*>(intptr_t{in.number});
+                else if (in.cell != in.Text)
+                    return false;
                 else if (!in.text.empty()) {
                     value = LoadImageW(nullptr, in.text.c_str(), IMAGE_ICON, size, size, LR_LOADFROMFILE);
                     if (!value) return false;
@@ -45,7 +48,9 @@ static QmProp<O> Icon(int32_t id) {
             }};
 }
 
-static std::u16string GetText(const CKwLangStr* entry) { return entry ? entry->text : std::u16string(); }
+static std::u16string GetText(const CKwLangStr* entry) {
+    return entry ? entry->text : std::u16string();
+}
 
 static std::vector<QmProp<O>> GetLines() {
     return {
@@ -55,11 +60,11 @@ static std::vector<QmProp<O>> GetLines() {
         Folder<&QmEngineState::language_folder>(FolderLanguages),
         Folder<&QmEngineState::template_folder>(FolderTemplates),
         Folder<&QmEngineState::config_folder>(FolderConfig),
-        {18, [](auto&) -> auto& { return KwEngine().save_recent_at_once; }, Stored},
+        {18, [](auto&) -> bool& { return KwEngine().save_recent_at_once; }, Stored},
         {19, &O::template_drawing, [](O&, const std::u16string& text) { KwSetTemplateDrawing(text); }},
-        Text(20, 255, [](auto&) -> auto& { return KwEngine().hatch_file; }),
-        Text(21, 255, [](auto&) -> auto& { return KwEngine().linetype_file; }),
-        {22, [](auto&) -> auto& { return Settings->show_recent; }, Stored},
+        Text(20, 255, [](auto&) -> std::u16string& { return KwEngine().hatch_file; }),
+        Text(21, 255, [](auto&) -> std::u16string& { return KwEngine().linetype_file; }),
+        {22, [](auto&) -> bool& { return Settings->show_recent; }, Stored},
         {23, &O::add_to_recent, Stored},
         {31, [](auto& o, Exchange& out) { out.flag = o.cursor_arrow, out.handle = ViewGetCursor(); },
          [](O& o, const Exchange& in) {
@@ -96,8 +101,10 @@ static std::vector<QmProp<O>> GetLines() {
         {77, &O::pan_fill_chars, Stored},
         {78, &O::pan_rect_chars, Between(0, 50)},
         {79, &O::pan_low_resolution, Stored},
-        {81, [](auto& o) { return static_cast<int32_t>(o.char_box_size); }, [](O&, int32_t value) { KwSetCharBoxSize(value); }},
-        {82, [](auto& o) { return static_cast<int32_t>(o.char_fill_size); }, [](O&, int32_t value) { KwSetCharFillSize(value); }},
+        {81, [](auto& o) { return static_cast<int32_t>(o.char_box_size); },
+         [](O&, int32_t value) { KwSetCharBoxSize(value); }},
+        {82, [](auto& o) { return static_cast<int32_t>(o.char_fill_size); },
+         [](O&, int32_t value) { KwSetCharFillSize(value); }},
         {83, &O::char_quality, Between(1, 7)},
         {84, &O::spline_segments, Between(2, 50)},
         {85, &O::pixel_entities, Stored},
@@ -108,7 +115,7 @@ static std::vector<QmProp<O>> GetLines() {
         {95, &O::snap_mark_size, Between(2, 30)},
         {96, &O::snap_aperture_size, Between(2, 30)},
         {97, &O::snap_mark_color, Stored},
-        Text(101, KwSettings::MaxFontName, [](auto&) -> auto& { return Settings->command_font; }),
+        Text(101, KwSettings::MaxFontName, [](auto&) -> std::u16string& { return Settings->command_font; }),
         {102, [](auto&) { return Settings->command_font_size; },
          [](O&, int32_t size) {
              const bool valid = KwSettings::LeastFontSize <= size && size <= KwSettings::MostFontSize;
@@ -122,16 +129,16 @@ static std::vector<QmProp<O>> GetLines() {
         {115, &O::print_in_inches, Stored},
         {116, &O::rebuild_language, Stored},
         {117, &O::explode_arcs, Stored},
-        {131, [](auto&) -> auto& { return Settings->window_style; }, Stored},
+        {131, [](auto&) -> int32_t& { return Settings->window_style; }, Stored},
         {132, [](auto&) { return KwEngine().start_count; }},
-        {133, [](auto&) -> auto& { return GeClothoidTerms; }, Between(0, 2)},
-        {134, [](auto&) -> auto& { return KwEngine().swap_mouse_buttons; }, Stored},
-        {135, [](auto&) -> auto& { return KwEngine().hide_native_types; }, Stored},
+        {133, [](auto&) -> int& { return GeClothoidTerms; }, Between(0, 2)},
+        {134, [](auto&) -> bool& { return KwEngine().swap_mouse_buttons; }, Stored},
+        {135, [](auto&) -> bool& { return KwEngine().hide_native_types; }, Stored},
         {136, [](auto&) { return std::u16string(); }, [](O&, const std::u16string& text) { KwSetBaseName(text); }},
         {251, [](auto&) { return LangPositions.built_in ? LangPositions.built_in->key : std::u16string(); }},
         {252, [](auto&) { return GetText(LangPositions.current); }},
         {253, [](auto&) { return GetText(LangPositions.built_in); }},
-        Text(255, KwLangTable::MaxName, [](auto&) -> auto& { return KwEngine().language_name; }),
+        Text(255, KwLangTable::MaxName, [](auto&) -> std::u16string& { return KwEngine().language_name; }),
 
         // How the next block is inserted.
         {5301, [](auto&) { return KwFromHandle<QmDbTableRecord>(InsertSettings->block, TagRecord); },
@@ -141,17 +148,17 @@ static std::vector<QmProp<O>> GetLines() {
              if (valid) InsertSettings->block = in.handle;
              return valid;
          }},
-        {5302, [](auto&) -> auto& { return InsertSettings->point.x; }, Stored},
-        {5303, [](auto&) -> auto& { return InsertSettings->point.y; }, Stored},
+        {5302, [](auto&) -> double& { return InsertSettings->point.x; }, Stored},
+        {5303, [](auto&) -> double& { return InsertSettings->point.y; }, Stored},
         {5304, [](auto&) { return InsertSettings->scale_x; },
          [](O&, double scale) {
              if (scale > 0) InsertSettings->scale_x = InsertSettings->scale_y = scale;
              return scale > 0;
          }},
-        {5305, [](auto&) -> auto& { return InsertSettings->rotation; }, Stored},
-        {5306, [](auto&) -> auto& { return InsertSettings->ask_point; }, Stored},
-        {5307, [](auto&) -> auto& { return InsertSettings->ask_scale; }, Stored},
-        {5308, [](auto&) -> auto& { return InsertSettings->ask_rotation; }, Stored},
+        {5305, [](auto&) -> double& { return InsertSettings->rotation; }, Stored},
+        {5306, [](auto&) -> bool& { return InsertSettings->ask_point; }, Stored},
+        {5307, [](auto&) -> bool& { return InsertSettings->ask_scale; }, Stored},
+        {5308, [](auto&) -> bool& { return InsertSettings->ask_rotation; }, Stored},
         {5309, [](auto&) { return KwFromHandle<QmDbEntity>(InsertSettings->last_reference, TagEntity); }},
     };
 }

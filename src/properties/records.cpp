@@ -18,28 +18,32 @@ static std::vector<QmProp<R>> GetCommonLines() {
              r.drawing->RaiseId(id);
              return true;
          }},
-        {1002, &R::GetName, [](R& r, const std::u16string& name) { return r.table && r.table->RenameRecord(name, &r); }},
+        {1002, &R::GetName,
+         [](R& r, const std::u16string& name) { return r.table && r.table->RenameRecord(name, &r); }},
         {1003, &R::GetDescription, &R::SetDescription},
         {1004, &R::drawing},
         {1005, &R::IsMarked},
-        {1010, [](auto& r, Exchange& out) { out.SetId(r.key); }, [](R& r, const Exchange& in) { return in.TakeId(r.key); }},
+        {1010, [](auto& r, Exchange& out) { out.SetId(r.key); },
+         [](R& r, const Exchange& in) { return in.TakeId(r.key); }},
         {1011, &R::kind},
         {1012, &R::order, Stored},
-        {1013, [](auto& r) { return static_cast<int32_t>(r.GetXData().size()); }, [](R& r, int32_t size) { r.SetXDataSize(size); }},
+        {1013, [](auto& r) { return static_cast<int32_t>(r.GetXData().size()); },
+         [](R& r, int32_t size) { r.SetXDataSize(size); }},
         {1014, [](auto& r) { return const_cast<void*>(static_cast<const void*>(r.GetXData().data())); },
          [](R& r, void* bytes) {
              r.SetXData(bytes);
              return bytes && !r.GetXData().empty();
          }},
         {1015, &R::GetXDataText, &R::SetXDataText},
-        {1099, [](auto& r) {
+        {1099,
+         [](auto& r) {
              r.drawing->CountTableRefs();
              return r.use_count;
          }},
     };
     for (int i = 0; i < 5; ++i) {
-        lines.push_back({1016 + i, [i](auto& r) -> auto& { return r.user_ints[i]; }, Stored});
-        lines.push_back({1021 + i, [i](auto& r) -> auto& { return r.user_reals[i]; }, Stored});
+        lines.push_back({1016 + i, [i](auto& r) -> decltype(auto) { return r.user_ints[i]; }, Stored});
+        lines.push_back({1021 + i, [i](auto& r) -> decltype(auto) { return r.user_reals[i]; }, Stored});
     }
     return lines;
 }
@@ -51,14 +55,22 @@ const QmPropTable<R>& GetRecordProps() {
 
 const QmPropTable<R>* GetRecordProps(uint16_t kind) {
     switch (kind) {
-        case TableLayer: return &GetLayerProps();
-        case TableLinetype: return &GetLinetypeProps();
-        case TableTextStyle: return &GetTextStyleProps();
-        case TableDimStyle: return &GetDimStyleProps();
-        case TableMlineStyle: return &GetMlineStyleProps();
-        case TableBlock: return &GetBlockProps();
-        case TableView: return &GetViewProps();
-        default: return nullptr;
+        case TableLayer:
+            return &GetLayerProps();
+        case TableLinetype:
+            return &GetLinetypeProps();
+        case TableTextStyle:
+            return &GetTextStyleProps();
+        case TableDimStyle:
+            return &GetDimStyleProps();
+        case TableMlineStyle:
+            return &GetMlineStyleProps();
+        case TableBlock:
+            return &GetBlockProps();
+        case TableView:
+            return &GetViewProps();
+        default:
+            return nullptr;
     }
 }
 
@@ -79,7 +91,8 @@ const QmPropTable<R>& GetLayerProps() {
         {1134, [](auto& l) { return !l.IsPrintable(); }, [](L& l, bool on) { l.SetPrintable(!on); }},
         {1135, &L::IsOn, &L::SetVisible},
         {1136, &L::IsFixed},
-        {1138, [](auto& l) { return (l.flags & LayFree) != 0; }, [](L& l, bool on) { l.flags = on ? l.flags | LayFree : l.flags & ~LayFree; }},
+        {1138, [](auto& l) { return (l.flags & LayFree) != 0; },
+         [](L& l, bool on) { l.flags = on ? l.flags | LayFree : l.flags & ~LayFree; }},
     });
     return props;
 }
@@ -107,7 +120,8 @@ const QmPropTable<QmFont>& GetFontProps() {
         {285, &F::has_pens},
         {286, &F::glyph_count},
         {287, &F::current_character, Stored},
-        {288, [](auto& font) {
+        {288,
+         [](auto& font) {
              const auto code = static_cast<char16_t>(font.current_character);
              const QmGlyph* glyph = code == font.current_character ? const_cast<F&>(font).GetGlyph(code) : nullptr;
              return const_cast<void*>(static_cast<const void*>(glyph));

@@ -85,7 +85,7 @@ const QmPropTable<QmDbTableRecord>& GetViewProps() {
         {1381, &V::grid_on, &V::SetGridOn},
         {1382, &V::grid_snap_on, &V::SetGridSnapOn},
         {1383, [](auto& v) { return v.osnap.IsActive(); }, [](V& v, bool on) { v.osnap.SetOn(on); }},
-        {1384, [](auto& v) -> auto& { return v.osnap.modes; }, Stored},
+        {1384, [](auto& v) { return v.osnap.modes; }, [](V& v, uint32_t modes) { v.osnap.modes = modes; }},
         {1385, [](auto& v) { return v.polar.on; }, [](V& v, bool on) { v.polar.SetOn(on); }},
         {1386, &V::ortho_on, &V::SetOrthoOn},
         {1390, &V::host_value, Stored},

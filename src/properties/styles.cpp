@@ -11,7 +11,8 @@ using Exchange = QmPropExchange;
 const QmPropTable<QmDbTableRecord>& GetTextStyleProps() {
     using S = QmDbTextStyle;
     const auto flag = [](int32_t id, uint32_t bit) {
-        return QmProp<S>(id, [=](auto& s) { return (s.flags & bit) != 0; }, [=](S& s, bool on) { s.SetFlag(bit, on); });
+        return QmProp<S>(
+            id, [=](auto& s) { return (s.flags & bit) != 0; }, [=](S& s, bool on) { s.SetFlag(bit, on); });
     };
     static const QmProps<S> props({
         {1175, &S::font_name, &S::SetFontName},
@@ -39,7 +40,7 @@ const QmPropTable<QmDbTableRecord>& GetTextStyleProps() {
 /// A value of a dimension style that is stored without telling anybody.
 template <class V>
 static QmProp<QmDbDimStyle> Setting(int32_t id, V QmDimSettings::*member, QmStored range = Stored) {
-    return {id, [=](auto& style) -> auto& { return style.set.*member; }, range};
+    return {id, [=](auto& style) -> decltype(auto) { return style.set.*member; }, range};
 }
 
 /// One that is 0 or 1, as a number or a flag.
@@ -119,11 +120,12 @@ static QmProp<QmDbMlineStyle> Told(int32_t id, Get get, Set set) {
 }
 
 static QmProp<QmDbMlineStyle> MlineFlag(int32_t id, uint32_t bit) {
-    return Told(id, [=](auto& s) { return (s.flags & bit) != 0; },
-                [=](auto& s, bool on) {
-                    s.SetFlag(bit, on);
-                    return true;
-                });
+    return Told(
+        id, [=](auto& s) { return (s.flags & bit) != 0; },
+        [=](auto& s, bool on) {
+            s.SetFlag(bit, on);
+            return true;
+        });
 }
 
 static QmProp<QmDbMlineStyle> MlineAngle(int32_t id, double QmDbMlineStyle::*member) {
@@ -138,8 +140,9 @@ static constexpr int32_t ChosenLine = QmDbMlineStyle::CurrentLine;
 const QmPropTable<QmDbTableRecord>& GetMlineStyleProps() {
     using S = QmDbMlineStyle;
     static const QmProps<S> props({
-        Told(1431, [](auto& s) { return KwFormatColor(s.fill_color); },
-             [](auto& s, auto& text) { return KwParseColor(text, true, s.fill_color); }),
+        Told(
+            1431, [](auto& s) { return KwFormatColor(s.fill_color); },
+            [](auto& s, auto& text) { return KwParseColor(text, true, s.fill_color); }),
         MlineAngle(1432, &S::start_angle),
         MlineAngle(1433, &S::end_angle),
         MlineFlag(1434, MlsShowJoints),
@@ -157,15 +160,18 @@ const QmPropTable<QmDbTableRecord>& GetMlineStyleProps() {
              if (valid) s.current_line = index;
              return valid;
          }},
-        Told(1445, [](auto& s) { return KwFormatColor(s.GetLineColor(ChosenLine)); },
-             [](auto& s, auto& text) {
-                 uint32_t color;
-                 return KwParseColor(text, true, color) && s.SetLineColor(ChosenLine, color);
-             }),
-        Told(1446, [](auto& s) { return s.GetLineLinetype(ChosenLine); },
-             [](auto& s, auto* linetype) { return s.SetLineLinetype(ChosenLine, linetype); }),
-        Told(1447, [](auto& s) { return s.GetLineOffset(ChosenLine); },
-             [](auto& s, double offset) { return s.SetLineOffset(ChosenLine, offset); }),
+        Told(
+            1445, [](auto& s) { return KwFormatColor(s.GetLineColor(ChosenLine)); },
+            [](auto& s, auto& text) {
+                uint32_t color;
+                return KwParseColor(text, true, color) && s.SetLineColor(ChosenLine, color);
+            }),
+        Told(
+            1446, [](auto& s) { return s.GetLineLinetype(ChosenLine); },
+            [](auto& s, auto* linetype) { return s.SetLineLinetype(ChosenLine, linetype); }),
+        Told(
+            1447, [](auto& s) { return s.GetLineOffset(ChosenLine); },
+            [](auto& s, double offset) { return s.SetLineOffset(ChosenLine, offset); }),
     });
     return props;
 }

@@ -1,3 +1,5 @@
+#include "fonts/font.h"
+#include "foundation/handle.h"
 #include "tests/engine.h"
 
 #include "morvelant.h"
@@ -17,21 +19,31 @@ using Value = std::variant<bool, int32_t, double, std::u16string, void*>;
 
 static Value Get(void* object, int32_t id, const Value& like) {
     switch (like.index()) {
-        case 0: return qmPropGetBool(object, id) != 0;
-        case 1: return qmPropGetInt(object, id);
-        case 2: return qmPropGetFloat(object, id);
-        case 3: return std::u16string(qmPropGetStr(object, id));
-        default: return qmPropGetHandle(object, id);
+        case 0:
+            return qmPropGetBool(object, id) != 0;
+        case 1:
+            return qmPropGetInt(object, id);
+        case 2:
+            return qmPropGetFloat(object, id);
+        case 3:
+            return std::u16string(qmPropGetStr(object, id));
+        default:
+            return qmPropGetHandle(object, id);
     }
 }
 
 static int32_t Put(void* object, int32_t id, const Value& value) {
     switch (value.index()) {
-        case 0: return qmPropPutBool(object, id, std::get<0>(value));
-        case 1: return qmPropPutInt(object, id, std::get<1>(value));
-        case 2: return qmPropPutFloat(object, id, std::get<2>(value));
-        case 3: return qmPropPutStr(object, id, std::get<3>(value).c_str());
-        default: return qmPropPutHandle(object, id, std::get<4>(value));
+        case 0:
+            return qmPropPutBool(object, id, std::get<0>(value));
+        case 1:
+            return qmPropPutInt(object, id, std::get<1>(value));
+        case 2:
+            return qmPropPutFloat(object, id, std::get<2>(value));
+        case 3:
+            return qmPropPutStr(object, id, std::get<3>(value).c_str());
+        default:
+            return qmPropPutHandle(object, id, std::get<4>(value));
     }
 }
 
@@ -91,7 +103,7 @@ TEST_F(Properties, LanguageKeysAreWalked) {
     ASSERT_EQ(qmStrSet(u"", u"*F"), 1);
     const std::u16string key = qmPropGetStr(nullptr, 251);
     EXPECT_EQ(qmPropGetStr(nullptr, 253), std::u16string(qmStrGet(key.c_str())));
-    while (qmStrSet(u"", u"*N")) {}
+    while (qmStrSet(u"", u"*N")) continue;
     EXPECT_STREQ(reinterpret_cast<const char*>(qmPropGetStr(nullptr, 251)), "");
 }
 
@@ -103,13 +115,13 @@ TEST_F(Properties, OfADrawing) {
         {"a unit that there is not", 422, 6, 1, 2},
         {"an angle of more than a turn", 427, 2.5 * pi, 1, std::fmod(2.5 * pi, 2 * pi)},
         {"clockwise", 428, 7, 1, 1},
-        {"clockwise as a flag", 428, false, 1, 0},
+        {"counter-clockwise as a flag", 428, false, 1, 0},
         {"a scale that is too small", 431, 0.0005, 1, 1.0},
         {"three numbers are a colour", 414, u"255, 0, 0", 1, 255},
         {"a name is none here", 414, u"red", 0, u"255, 0, 0"},
         {"a name is one here", 501, u"red", 1, u"1"},
         {"any value makes it ByLayer", 503, false, 1, true},
-        {"ByLayer by its number", 507, 0, 1, 0},
+        {"ByBlock by its number", 507, 0, 1, 0},
         {"a colour number that is none", 507, 300, 1, 0},
         {"a layer by name", 511, u"WALLS", 1, walls},
         {"a layer that is not there", 511, u"Roof", 0, walls},
@@ -141,7 +153,10 @@ TEST_F(Properties, ANewDrawing) {
 
 TEST_F(Properties, DataOfTheHost) {
     char16_t bytes[2] = {u'h', u'i'}, read[2] = {};
-    const struct { void* object; int32_t size, data; } places[] = {{drawing, 590, 591}, {line, 3031, 3032}, {model, 1013, 1014}};
+    const struct {
+        void* object;
+        int32_t size, data;
+    } places[] = {{drawing, 590, 591}, {line, 3031, 3032}, {model, 1013, 1014}};
     for (const auto& [object, size, data] : places) {
         EXPECT_EQ(qmPropPutInt(object, size, sizeof bytes), 1);
         EXPECT_EQ(qmPropPutHandle(object, data, nullptr), 0);
@@ -250,6 +265,16 @@ TEST_F(Properties, OfStyles) {
     });
 }
 
+TEST_F(Properties, OfFonts) {
+    QmFont font;
+    font.name = u"Plain";
+    Check(KwToHandle(&font), {
+        {"its name", 282, u"other", 0, u"Plain"},
+        {"a character", 287, 'A', 1, 'A'},
+        {"which it lacks", 288, 1, 0, static_cast<void*>(nullptr)},
+    });
+}
+
 TEST_F(Properties, OfBlocksAndViews) {
     void* door = qmDrwAddBlock(drawing, u"Door", 3, 4);
     Check(door, {
@@ -294,7 +319,12 @@ TEST_F(Properties, TextsInBuffers) {
 
 TEST_F(Properties, WhoHearsOfAWrite) {
     engine.RecordEvents();
-    const struct { void* object; int32_t id; Value value; const char* events; } cases[] = {
+    const struct {
+        void* object;
+        int32_t id;
+        Value value;
+        const char* events;
+    } cases[] = {
         {drawing, 402, u"plan.qmd", "PropChanged 402"},
         {drawing, 599, false, "PropChanged 599"},
         {drawing, 422, 4, ""},
@@ -310,4 +340,31 @@ TEST_F(Properties, WhoHearsOfAWrite) {
         EXPECT_EQ(engine.TakeEvents(), one.events) << one.id;
     }
     EXPECT_EQ(qmPropGetBool(drawing, 599), 1);
+
+    qmPropPutBool(drawing, 599, 0);
+    engine.TakeEvents();
+    engine.answers["EntErase"] = 1;
+    EXPECT_EQ(qmPropPutBool(line, 3026, 1), 1);
+    EXPECT_EQ(qmPropGetBool(line, 3026), 0);
+    EXPECT_EQ(engine.TakeEvents(), "EntErase") << "nothing has changed";
+}
+
+TEST_F(Properties, AnyNumberWithAnyValueIsSafe) {
+    // These copy as many bytes as a number before has asked for.
+    const auto is_data = [](int32_t id) { return id == 591 || id == 1014 || id == 3032; };
+    std::vector<char> bytes(70000);
+    const Value values[] = {true, -1, 70000, 1e300, std::u16string(u"\xD800 x"), model, static_cast<void*>(nullptr)};
+    std::vector<void*> objects = {nullptr, drawing, line, qmDrwAddViewPaper(drawing, u"", 5, 0, 0, 0)};
+    qmDrwAddBlock(drawing, u"Door", 0, 0);
+    for (int32_t table = 1; table <= 8; ++table)
+        for (void* record = qmDrwGetFirstObject(drawing, table); record; record = qmDrwGetNextObject(drawing, record))
+            objects.push_back(record);
+    for (void* object : objects)
+        for (int32_t id = -1; id < 10000; ++id)
+            for (const Value& value : values) {
+                Put(object, id, is_data(id) && value == Value(model) ? Value(static_cast<void*>(bytes.data())) : value);
+                Get(object, id, value);
+            }
+    EXPECT_EQ(qmDrwRegenViews(drawing, nullptr), 1);
+    EXPECT_GT(qmDrwSaveMem(drawing, nullptr, 0), 0);
 }

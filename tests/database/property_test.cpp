@@ -1,0 +1,51 @@
+#include "database/property.h"
+#include "tests/engine.h"
+
+#include "morvelant.h"
+
+#include <gtest/gtest.h>
+
+TEST(PropertyRow, LabelsHoldNameAndDescription) {
+    const struct {
+        const char16_t *label, *name, *description;
+    } cases[] = {
+        {u"Layer//Specifies the layer", u"Layer", u"Specifies the layer"},
+        {u"Layer", u"Layer", u""},
+        {u"Layer//First//Second", u"Layer", u"Second"},
+        {u"A name that is longer than its place", u"A name that is longer than its ", u""},
+    };
+    for (const auto& [label, name, description] : cases) {
+        QmPropDesc row;
+        row.Set(3013, PropList, label, 0);
+        EXPECT_EQ(row.name, name);
+        EXPECT_EQ(row.description, description);
+    }
+}
+
+TEST(PropertyRow, WhatIsDisabledCannotBeEdited) {
+    QmPropDesc row;
+    row.Set(1, PropEdit, u"", QmPropDesc::Disabled);
+    EXPECT_TRUE(row.disabled && row.read_only && !row.rebuild_rows);
+    row.Set(1, PropEdit, u"", QmPropDesc::RebuildRows);
+    EXPECT_TRUE(!row.disabled && !row.read_only && row.rebuild_rows);
+    for (int32_t i = 0; i < 3000; ++i) row.AddChoice(i);
+    EXPECT_EQ(row.choices.size(), 2000u);
+    row.SetCategory(u"General");
+    EXPECT_TRUE(row.kind == PropCategory && row.id == 0 && row.choices.empty());
+}
+
+TEST(PropertyRow, RecordsStandInTheOrderOfTheirNames) {
+    TestEngine engine;
+    void* drawing = qmCreateDrawing();
+    QmPropDesc row;
+    row.Set(3013, PropList, u"", 0);
+    std::vector<int32_t> sorted(3);
+    for (const int i : {2, 0, 1}) {
+        const char16_t* const names[] = {u"A", u"b", u"C"};
+        auto* layer = KwFromHandle<QmDbTableRecord>(qmDrwAddLayer(drawing, names[i], u"", nullptr, 25), TagRecord);
+        row.AddChoice(sorted[i] = layer->serial);
+    }
+    row.SortChoices(*KwFromHandle<QmDrawing>(drawing, SignDrawing));
+    EXPECT_EQ(row.choices, sorted);
+    qmDeleteDrawing(drawing);
+}
