@@ -74,7 +74,7 @@ enum {
 #define PATCOPY 0x00F00021u
 #define DSTINVERT 0x00550009u
 enum { COLORONCOLOR = 3, HALFTONE = 4, BI_RGB = 0, DIB_RGB_COLORS = 0, CBM_INIT = 4 };
-enum { AC_SRC_OVER = 0, AC_SRC_ALPHA = 1 };
+enum { AC_SRC_OVER = 0, AC_SRC_ALPHA = 1 }; /* the latter: the source has an opacity in its fourth byte */
 
 typedef struct {
     LONG lfHeight, lfWidth, lfEscapement, lfOrientation, lfWeight;
@@ -115,6 +115,11 @@ MORVELANT_API UINT SetTextAlign(HDC dc, UINT align);
 MORVELANT_API int SetROP2(HDC dc, int mode);
 
 /* Pens, brushes and regions. */
+enum {
+    COLOR_WINDOW = 5, COLOR_WINDOWTEXT = 8, COLOR_HIGHLIGHT = 13, COLOR_HIGHLIGHTTEXT = 14, COLOR_BTNFACE = 15,
+    COLOR_BTNSHADOW = 16, COLOR_GRAYTEXT = 17, COLOR_BTNTEXT = 18, COLOR_BTNHIGHLIGHT = 20
+};
+MORVELANT_API COLORREF GetSysColor(int which);
 MORVELANT_API HGDIOBJ CreatePen(int style, int width, COLORREF color);
 MORVELANT_API HGDIOBJ CreateSolidBrush(COLORREF color);
 MORVELANT_API HGDIOBJ CreateHatchBrush(int hatch, COLORREF color);
@@ -165,6 +170,11 @@ MORVELANT_API BOOL TransparentBlt(HDC dc, int x, int y, int width, int height, H
                                   int sheight, UINT color);
 MORVELANT_API BOOL AlphaBlend(HDC dc, int x, int y, int width, int height, HDC source, int sx, int sy, int swidth,
                               int sheight, BLENDFUNCTION blend);
+
+/* Printing. The printer writes PDF files: 600 dots per inch, A4, a file for each copy. */
+MORVELANT_API HDC CreatePrinterDC(BOOL landscape);
+/* Where the next document goes; those that follow it get a number. 0: into the user's home folder, by their names. */
+MORVELANT_API void SetPrinterFile(const WCHAR* path);
 
 /* ---- Memory blocks -------------------------------------------------------------------------------------------- */
 

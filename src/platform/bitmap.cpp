@@ -22,7 +22,8 @@ BitmapPixels GetBitmapPixels(HGDIOBJ token) {
 BOOL BitBlt(HDC handle, int x, int y, int width, int height, HDC from_handle, int sx, int sy, DWORD rop) {
     if (rop != SRCCOPY) return PatBlt(handle, x, y, width, height, rop);
     DeviceContext *to = FindContext(handle), *from = FindContext(from_handle);
-    if (!to || !from) return false;
+    if (!to || !from || from->printer) return false;
+    if (to->printer) return AlphaBlend(handle, x, y, width, height, from_handle, sx, sy, width, height, {AC_SRC_OVER, 0, 255, 0});
     const int dx = sx + from->origin.x - (x + to->origin.x), dy = sy + from->origin.y - (y + to->origin.y);
     // Only what is there can be copied.
     const Surface& source = *from->surface;

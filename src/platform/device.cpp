@@ -94,6 +94,7 @@ void DeviceContext::UpdateArea() {
     area.Intersect(RECT{0, 0, surface->width, surface->height});
     area_box = area.GetBounds();
     is_simple = area.GetCount() <= 1;
+    ++area_version;
 }
 
 static void Select(std::shared_ptr<GdiObject>& place, HGDIOBJ& token, std::shared_ptr<GdiObject> object, HGDIOBJ value) {
@@ -189,7 +190,7 @@ HGDIOBJ SelectObject(HDC dc, HGDIOBJ token) {
     }
     // A bitmap belongs to one memory context at a time. The one selected at first stands for none.
     static const HGDIOBJ none = AddObject(std::make_shared<BitmapObject>(CreateSurface(1, 1)));
-    if (object->selected && token != none) return nullptr;
+    if ((object->selected && token != none) || context->printer) return nullptr;
     const HGDIOBJ old = state.bitmap_token ? state.bitmap_token : none;
     Select(state.bitmap, state.bitmap_token, object, token);
     context->surface = static_cast<BitmapObject&>(*object).surface;
@@ -212,6 +213,19 @@ int SetROP2(HDC dc, int mode) { return Replace(dc, &DrawState::rop, mode); }
 int SetStretchBltMode(HDC dc, int mode) { return Replace(dc, &DrawState::stretch_mode, mode); }
 
 /* Tools. */
+
+COLORREF GetSysColor(int which) {
+    switch (which) {
+        case COLOR_WINDOW:
+        case COLOR_HIGHLIGHTTEXT:
+        case COLOR_BTNHIGHLIGHT: return RGB(255, 255, 255);
+        case COLOR_HIGHLIGHT: return RGB(0, 120, 215);
+        case COLOR_BTNFACE: return RGB(240, 240, 240);
+        case COLOR_BTNSHADOW: return RGB(160, 160, 160);
+        case COLOR_GRAYTEXT: return RGB(109, 109, 109);
+        default: return 0;
+    }
+}
 
 HGDIOBJ CreatePen(int style, int width, COLORREF color) {
     width = std::max(std::abs(width), 1);

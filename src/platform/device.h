@@ -92,6 +92,7 @@ struct DeviceContext {
     Region area;
     RECT area_box{};
     bool is_simple = true;  ///< the box is all there is to the area
+    unsigned area_version = 0;  ///< another one whenever the area has changed
 
     bool in_path = false;
     std::vector<std::vector<POINT>> path;

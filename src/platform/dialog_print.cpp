@@ -1,6 +1,5 @@
 // dialog_print.cpp: the printer, as a choice of the user or without asking.
 #include "platform/dialog.h"
-#include "platform/printer.h"
 
 #include <cstring>
 
@@ -18,11 +17,6 @@ static HGLOBAL MakeDeviceNames() {
         GlobalUnlock(block);
     }
     return block;
-}
-
-/// Until something can be printed on, there is no printer.
-HDC CreatePrinterDC(bool) {
-    return nullptr;
 }
 
 BOOL PrintDlgW(PRINTDLGW* dialog) {

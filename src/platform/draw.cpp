@@ -104,6 +104,7 @@ int FillRect(HDC handle, const RECT* rect, HGDIOBJ token) {
 /// Calls `change(pixel)` for every pixel of a box that may be drawn on.
 template <class Change>
 static void ForEachPixel(const DeviceContext& dc, const RECT& box, Change change) {
+    if (dc.printer) return;
     const int top = std::max(box.top, dc.area_box.top), bottom = std::min(box.bottom, dc.area_box.bottom);
     for (int y = top; y < bottom; ++y)
         ForEachRun(dc, y, box.left, box.right, [&](uint32_t* at, int count, int x, int) {
@@ -142,6 +143,12 @@ BOOL SetPixelV(HDC handle, int x, int y, COLORREF color) {
     DeviceContext* dc = FindContext(handle);
     if (!dc) return false;
     const POINT p = ToSurface(*dc, {x, y});
+    if (dc->printer) {
+        const auto old = std::exchange(dc->state.brush, std::make_shared<BrushObject>(BrushObject::Solid, color));
+        FillBox(*dc, {p.x, p.y, p.x + 1, p.y + 1});
+        dc->state.brush = old;
+        return true;
+    }
     const RECT& box = dc->area_box;
     if (p.x < box.left || p.x >= box.right || p.y < box.top || p.y >= box.bottom) return false;
     if (!dc->is_simple && !dc->area.Contains(p.x, p.y)) return false;
@@ -153,7 +160,7 @@ BOOL SetPixelV(HDC handle, int x, int y, COLORREF color) {
 COLORREF GetPixel(HDC handle, int x, int y) {
     constexpr COLORREF none = 0xFFFFFFFF;
     DeviceContext* dc = FindContext(handle);
-    if (!dc) return none;
+    if (!dc || dc->printer) return none;
     const POINT p = ToSurface(*dc, {x, y});
     const RECT& box = dc->area_box;
     if (p.x < box.left || p.x >= box.right || p.y < box.top || p.y >= box.bottom) return none;
@@ -308,6 +315,10 @@ BOOL GradientFill(HDC handle, const TRIVERTEX* vertices, DWORD count, const void
         const TRIVERTEX* const v[] = {&vertices[one.Vertex1], &vertices[one.Vertex2], &vertices[one.Vertex3]};
         std::vector<POINT> outline;
         for (const TRIVERTEX* vertex : v) outline.push_back(ToSurface(*dc, {vertex->x, vertex->y}));
+        if (dc->printer) {
+            dc->printer->Shade(*dc, outline.data(), v);
+            continue;
+        }
         const double ux = double(outline[1].x) - outline[0].x, uy = double(outline[1].y) - outline[0].y;
         const double wx = double(outline[2].x) - outline[0].x, wy = double(outline[2].y) - outline[0].y;
         const double twice_area = ux * wy - uy * wx;

@@ -144,7 +144,7 @@ std::shared_ptr<FontFace> Open(const FontRecord& record, FontStyle style) {
     FT_Face file;
     if (face || !library || FT_New_Face(library, record.path, record.index, &file)) return face;
     if (FT_IS_SCALABLE(file) && file->units_per_EM > 0)
-        return (place = face = std::make_shared<FontFace>(file, bold, italic)), face;
+        return (place = face = std::make_shared<FontFace>(file, record.path, bold, italic)), face;
     FT_Done_Face(file);
     return nullptr;
 }

@@ -5,8 +5,8 @@
 
 #include <algorithm>
 
-FontFace::FontFace(FT_Face file, bool made_bold, bool made_italic)
-    : file(file), made_bold(made_bold), made_italic(made_italic) {
+FontFace::FontFace(FT_Face file, const char* path, bool made_bold, bool made_italic)
+    : file(file), path(path), made_bold(made_bold), made_italic(made_italic) {
     if (!file->charmap) FT_Select_Charmap(file, FT_ENCODING_MS_SYMBOL);
     em = file->units_per_EM;
     ascent = file->ascender;
@@ -64,7 +64,7 @@ void FontFace::ChangeStyle(FT_Outline& outline, double size) const {
     if (made_bold)
         FT_Outline_EmboldenXY(&outline, static_cast<FT_Pos>(size * Boldness), static_cast<FT_Pos>(size * Boldness / 2));
     if (made_italic) {
-        const FT_Matrix lean{0x10000, 0x3800, 0, 0x10000};
+        const FT_Matrix lean{0x10000, static_cast<FT_Fixed>(Lean * 0x10000), 0, 0x10000};
         FT_Outline_Transform(&outline, &lean);
     }
 }

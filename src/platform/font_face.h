@@ -21,12 +21,16 @@ public:
     /// An unknown family gets the sans family that is there. Null when no font is installed.
     static std::shared_ptr<FontFace> Find(std::u16string_view family, FontStyle style);
 
-    FontFace(FT_Face file, bool made_bold, bool made_italic);
+    FontFace(FT_Face file, const char* path, bool made_bold, bool made_italic);
     ~FontFace();
     FontFace(const FontFace&) = delete;
 
     FT_Face const file;
+    const char* const path;
     const bool made_bold, made_italic;  ///< the file has no such style, so each glyph is changed
+
+    /// How far each point of a letter made italic moves to the right, for its height.
+    static constexpr double Lean = 0.22;
 
     /// In units, of which `em` are as much as the font is high. Everything counts from the base line upwards.
     double em, ascent, descent, line_gap, average_width, widest;

@@ -31,6 +31,11 @@ struct BitmapPixels {
 };
 BitmapPixels GetBitmapPixels(HGDIOBJ bitmap);
 
+/// Without CBM_INIT it is white.
+HGDIOBJ CreateDIBitmap(HDC dc, const BITMAPINFOHEADER* header, DWORD init, const void* bits, const BITMAPINFO* info, UINT usage);
+/// A picture that is built into the library.
+HGDIOBJ LoadBitmapW(HMODULE module, const char16_t* name);
+
 HDC CreateDCW(const char16_t* driver, const char16_t* device, const char16_t* output, const void* mode);
 
 /* Outlines of letters. */
@@ -78,3 +83,34 @@ struct GLYPHSET {
 };
 /// The size in bytes; fills `ranges` when it is given.
 DWORD GetFontUnicodeRanges(HDC dc, GLYPHSET* ranges);
+
+/* Printing. Each answers more than 0 when all went well. */
+
+struct DOCINFOW {
+    int cbSize;
+    const char16_t* lpszDocName;
+};
+int StartDocW(HDC printer, const DOCINFOW* document);
+int StartPage(HDC printer);
+int EndPage(HDC printer);
+/// The file is there, and complete, only when this went well.
+int EndDoc(HDC printer);
+int AbortDoc(HDC printer);
+
+enum {
+    TECHNOLOGY = 2,
+    HORZSIZE = 4,
+    VERTSIZE = 6,
+    HORZRES = 8,
+    VERTRES = 10,
+    BITSPIXEL = 12,
+    NUMCOLORS = 24,
+    RASTERCAPS = 38,
+    LOGPIXELSX = 88,
+    LOGPIXELSY = 90,
+    PHYSICALWIDTH = 110,
+    PHYSICALHEIGHT = 111,
+    PHYSICALOFFSETX = 112,
+    PHYSICALOFFSETY = 113
+};
+int GetDeviceCaps(HDC dc, int index);

@@ -1,4 +1,5 @@
 // input_cursor.cpp: the shapes of the pointer.
+#include "platform/gdi.h"
 #include "platform/input.h"
 #include "platform/resources.h"
 #include "platform/window.h"
@@ -72,6 +73,7 @@ HCURSOR LoadCursorW(HMODULE module, const WCHAR* name) {
 }
 
 void* LoadImageW(HMODULE module, const char16_t* name, UINT type, int, int, UINT) {
+    if (type == IMAGE_BITMAP) return LoadBitmapW(module, name);
     return type == IMAGE_CURSOR ? LoadCursorW(module, name) : nullptr;
 }
 

@@ -16,19 +16,31 @@ uint32_t MixPixels(int rop, uint32_t pen, uint32_t old) {
 
 /* Lines. */
 
+std::span<const uint8_t> GetDashes(int style) {
+    static constexpr uint8_t dash[] = {18, 6}, dot[] = {3, 3}, dash_dot[] = {9, 6, 3, 6}, dash_dot_dot[] = {9, 3, 3, 3, 3, 3};
+    switch (style) {
+        case PS_DASH: return dash;
+        case PS_DOT: return dot;
+        case PS_DASHDOT: return dash_dot;
+        case PS_DASHDOTDOT: return dash_dot_dot;
+        default: return {};
+    }
+}
+
 bool DashWalk::Take() {
-    // How many pixels are drawn, left out, drawn ...
-    static constexpr uint8_t patterns[][6] = {{}, {18, 6}, {3, 3}, {9, 6, 3, 6}, {9, 3, 3, 3, 3, 3}};
-    if (style < PS_DASH || style > PS_DASHDOTDOT) return true;
-    const uint8_t(&pattern)[6] = patterns[style];
+    const std::span<const uint8_t> dashes = GetDashes(style);
+    if (dashes.empty()) return true;
     unsigned place = position;
-    for (int i = 0;; i = i < 5 && pattern[i + 1] ? i + 1 : 0) {
-        if (place < pattern[i]) {
+    for (size_t i = 0;; ++i) {
+        if (i == dashes.size()) {
+            i = 0;
+            position = place;
+        }
+        if (place < dashes[i]) {
             ++position;
             return i % 2 == 0;
         }
-        place -= pattern[i];
-        if (i == 5 || !pattern[i + 1]) position = place;
+        place -= dashes[i];
     }
 }
 

@@ -4,6 +4,7 @@
 #include "platform/device.h"
 
 #include <algorithm>
+#include <span>
 
 /// How a new pixel and the one that is there make the result.
 uint32_t MixPixels(int rop, uint32_t pen, uint32_t old);
@@ -23,6 +24,9 @@ void ForEachRun(const DeviceContext& dc, int y, int left, int right, Fill fill) 
         if (part.bottom > y && from < to) fill(row + from, to - from, from, y);
     }
 }
+
+/// How many pixels a pen draws, leaves out, draws ...; nothing for a solid one.
+std::span<const uint8_t> GetDashes(int style);
 
 /// Places of a dashed line that are drawn, and a position in it that goes on from line to line.
 struct DashWalk {

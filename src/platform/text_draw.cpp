@@ -50,10 +50,6 @@ void DrawImage(const DeviceContext& dc, const GlyphImage& image, int64_t x, int6
 /* Large letters are too many pixels to keep; they are filled as outlines, of which only what is near the picture
  * counts. */
 
-struct Box {
-    double left, top, right, bottom;
-};
-
 /// Adds what follows the last point, in steps that look round where they can be seen.
 void AddCurve(std::vector<Vector>& outline, Vector control, Vector end, const Box& box) {
     const Vector start = outline.back();
@@ -93,6 +89,8 @@ void CutOff(std::vector<Vector>& outline, double Vector::*axis, double limit, In
     outline.swap(kept);
 }
 
+}  // namespace
+
 void CutOff(std::vector<Vector>& outline, const Box& box) {
     CutOff(outline, &Vector::x, box.left, [&](double x) { return x >= box.left; });
     CutOff(outline, &Vector::x, box.right, [&](double x) { return x <= box.right; });
@@ -100,16 +98,16 @@ void CutOff(std::vector<Vector>& outline, const Box& box) {
     CutOff(outline, &Vector::y, box.bottom, [&](double y) { return y <= box.bottom; });
 }
 
-Box GetBoxAround(const RECT& rect) {
+static Box GetBoxAround(const RECT& rect) {
     return {rect.left - 1.0, rect.top - 1.0, rect.right + 1.0, rect.bottom + 1.0};
 }
 
-void DrawOutlines(const DeviceContext& dc, const TextLine& line, uint32_t pixel) {
+void ForEachOutline(const TextLine& line, const Box& box,
+                    const std::function<void(const std::vector<std::vector<Vector>>&)>& take) {
     const SizedFont& font = line.font;
     const FT_BBox& bounds = font.face->file->bbox;
     const auto reach = static_cast<double>(std::max({bounds.xMax, -bounds.xMin, bounds.yMax, -bounds.yMin})) * 1.5 *
                        std::max(font.scale_x, font.scale_y);
-    const Box box = GetBoxAround(dc.area_box);
     for (const PlacedGlyph& placed : line.glyphs) {
         const Vector place = line.GetPoint(placed.along, 0);
         if (place.x + reach < box.left || place.x - reach > box.right || place.y + reach < box.top ||
@@ -135,15 +133,15 @@ void DrawOutlines(const DeviceContext& dc, const TextLine& line, uint32_t pixel)
                 i += ends;
             }
         }
-        FillSmooth(dc, flat, pixel);
+        take(flat);
     }
 }
 
-}  // namespace
-
 void DrawLetters(const DeviceContext& dc, const TextLine& line, uint32_t pixel) {
     SizedFont& font = line.font;
-    if (!font.HasImages()) return DrawOutlines(dc, line, pixel);
+    if (!font.HasImages())
+        return ForEachOutline(line, GetBoxAround(dc.area_box),
+                              [&](const auto& outlines) { FillSmooth(dc, outlines, pixel); });
     const Ink ink(pixel);
     constexpr int phases = SizedFont::Phases;
     for (const PlacedGlyph& placed : line.glyphs) {
@@ -153,7 +151,7 @@ void DrawLetters(const DeviceContext& dc, const TextLine& line, uint32_t pixel) 
                                       : static_cast<int64_t>(place.y) * phases;
         const GlyphImage& image =
             font.GetImage(*placed.glyph, static_cast<int>(x & (phases - 1)), static_cast<int>(y & (phases - 1)));
-        if (image.coverage) DrawImage(dc, image, x >> 2, y >> 2, ink);
+        if (image.coverage) DrawImage(dc, image, x >> SizedFont::PhaseBits, y >> SizedFont::PhaseBits, ink);
     }
 }
 

@@ -3,8 +3,14 @@
 
 #include "platform/text_font.h"
 
+#include <functional>
+
 struct Vector {
     double x, y;
+};
+
+struct Box {
+    double left, top, right, bottom;
 };
 
 /// A letter and how far along the base line it stands.
@@ -27,6 +33,12 @@ struct TextLine {
 };
 
 void DrawLetters(const DeviceContext& dc, const TextLine& line, uint32_t pixel);
+
+/// Calls `take` with the outlines of each letter that may reach into a box; what is outside it need not look round.
+void ForEachOutline(const TextLine& line, const Box& box,
+                    const std::function<void(const std::vector<std::vector<Vector>>&)>& take);
+/// Leaves of an outline what is inside a box. It closes itself.
+void CutOff(std::vector<Vector>& outline, const Box& box);
 
 /// The inside of outlines that close themselves, with smooth edges.
 void FillSmooth(const DeviceContext& dc, const std::vector<std::vector<Vector>>& outlines, uint32_t pixel);

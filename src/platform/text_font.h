@@ -42,7 +42,7 @@ public:
     Glyph& GetGlyph(char32_t character);
 
     /// A place between pixels is rounded to one of these.
-    static constexpr int Phases = 4;
+    static constexpr int PhaseBits = 2, Phases = 1 << PhaseBits;
     bool HasImages() const;
     const GlyphImage& GetImage(Glyph& glyph, int phase_x, int phase_y);
 

@@ -5,7 +5,7 @@
 
 enum { GCLP_HCURSOR = -12 };
 enum { GW_HWNDNEXT = 2, GW_HWNDPREV = 3, GW_OWNER = 4, GW_CHILD = 5 };
-enum { IMAGE_ICON = 1, IMAGE_CURSOR = 2, LR_LOADFROMFILE = 0x10, LR_DEFAULTSIZE = 0x40 };
+enum { IMAGE_BITMAP = 0, IMAGE_ICON = 1, IMAGE_CURSOR = 2, LR_LOADFROMFILE = 0x10, LR_DEFAULTSIZE = 0x40 };
 enum { HTCLIENT = 1 };
 #define WS_EX_TRANSPARENT 0x20u  // the mouse goes through to what lies below
 
