@@ -139,8 +139,9 @@ int GetDIBits(HDC, HGDIOBJ bitmap, UINT first, UINT rows, void* bits, BITMAPINFO
     const Surface* const surface = FindSurface(bitmap);
     if (!surface || !info) return 0;
     BITMAPINFOHEADER& header = info->bmiHeader;
-    if (!bits && header.biBitCount == 0) {
-        header = {sizeof header, surface->width, surface->height, 1, 32, BI_RGB, 0, 0, 0, 0, 0};
+    if (!bits) {
+        const WORD depth = header.biBitCount == 24 ? 24 : 32;
+        header = {sizeof header, surface->width, surface->height, 1, depth, BI_RGB, 0, 0, 0, 0, 0};
     }
     const Dib dib(info, bits, usage);
     if (!dib.is_valid || dib.depth < 24) return 0;
