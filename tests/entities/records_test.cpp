@@ -124,6 +124,29 @@ TEST_F(Scene, UnknownKindsKeepTheirBytes) {
     }
 }
 
+TEST_F(Scene, UnknownKindsAreKeptWholeInTextFiles) {
+    // Far longer than any other line.
+    std::string data(20'000, '\0');
+    for (size_t i = 0; i < data.size(); ++i) data[i] = static_cast<char>(i * 7);
+    std::vector<char> memory(data.size() + 5), again(memory);
+    CKwStream stream;
+    stream.OpenMemory(memory.data(), memory.size());
+    stream.WriteInt4(nullptr, static_cast<int32_t>(data.size()));
+    stream.WriteData(nullptr, data.data(), data.size());
+    stream.OpenMemory(memory.data(), memory.size());
+    ASSERT_TRUE(Block().New(EntCustom)->LoadData(stream));
+    void* const line = qmBlockAddLine(model, 1, 2, 3, 4);
+    ASSERT_EQ(qmDrwSave(drawing, (engine.folder / "a.qmt").u16string().c_str(), 0, nullptr), 1);
+    const int32_t line_id = qmPropGetInt(line, 3001);
+    ASSERT_EQ(qmDrwLoad(drawing, (engine.folder / "a.qmt").u16string().c_str(), nullptr, nullptr), 1);
+
+    void* const loaded = qmDrwGetFirstObject(drawing, 5);
+    stream.OpenMemory(again.data(), again.size());
+    EXPECT_TRUE(Entity(qmBlockGetFirstEnt(loaded)).SaveData(stream));
+    EXPECT_EQ(again, memory);
+    EXPECT_EQ(Get(qmBlockGetEntByID(loaded, line_id), 3125), 4);
+}
+
 TEST_F(Scene, ALineInATextFile) {
     qmBlockAddLine(model, 1, 2, 4, 6);
     qmDrwRegenViews(drawing, nullptr);
