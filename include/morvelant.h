@@ -229,7 +229,7 @@ MORVELANT_API int32_t qmFillet(double radius, double apex, double tangent);
 
 /** A point of the result: 0 the far end of the first line, 1 to 3 the arc's start, middle and end, 4 the far end of the
  *  second line, 5 and 6 the corner. */
-MORVELANT_API int32_t qmFilletGetPoint(int32_t index, double* x, double* y);
+MORVELANT_API int32_t qmFilletGetPoint(uint32_t index, double* x, double* y);
 
 /* ---- Properties ------------------------------------------------------------------------------------------------ */
 
@@ -340,7 +340,7 @@ MORVELANT_API int32_t qmLayerClear(void* layer, void* block);
 MORVELANT_API int32_t qmDrwLoad(void* drawing, const char16_t* file, void* parent, void* window);
 
 /** From what `qmDrwSaveMem` has left in memory. */
-MORVELANT_API int32_t qmDrwLoadMem(void* drawing, const void* image, void* window);
+MORVELANT_API int32_t qmDrwLoadMem(void* drawing, void* image, void* window);
 
 /** A new drawing that begins as a copy of a template: a path, a name in the folder for templates, or nothing for the
  *  usual one. Without a template it begins empty and the answer is 0. */

@@ -44,7 +44,7 @@ int32_t qmDrwLoad(void* handle, const char16_t* name, void*, void*) {
     return 1;
 }
 
-int32_t qmDrwLoadMem(void* handle, const void* image, void*) {
+int32_t qmDrwLoadMem(void* handle, void* image, void*) {
     // Nobody tells how large the copy is. What is wrong in it ends the reading soon.
     constexpr size_t any_size = 0x7FFFFFFF;
     QmDrawing* drawing = OpenDrawing(handle);

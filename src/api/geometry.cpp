@@ -21,8 +21,8 @@ int32_t qmFilletSetLines(double x1, double y1, double x2, double y2, double x3, 
 
 int32_t qmFillet(double radius, double apex, double tangent) { return FilletState.Fillet(radius, apex, tangent); }
 
-int32_t qmFilletGetPoint(int32_t index, double* x, double* y) {
-    if (!FilletState.valid || index < 0 || index > 6) return 0;
+int32_t qmFilletGetPoint(uint32_t index, double* x, double* y) {
+    if (!FilletState.valid || index > 6) return 0;
     Put(FilletState.points[index], x, y);
     return 1;
 }
