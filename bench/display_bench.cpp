@@ -1,5 +1,8 @@
 // display_bench.cpp: a million lines: made, painted, passed over and picked.
-#include "../tests/display/test_entity.h"
+#include "api/arguments.h"
+#include "database/view.h"
+#include "display/lines.h"
+#include "morvelant.h"
 #include "platform/device.h"
 #include "ratio.h"
 
@@ -10,47 +13,34 @@
 
 static constexpr int Count = 1000000, Width = 1920, Height = 1080;
 
-struct Entity : TestEntity {
-    /// As much as an entity of the database holds besides.
-    char rest[120];
-
-    /// Nothing changes while we measure.
-    uint8_t GetState() const override { return TestEntity::GetState() & ~DispUncounted; }
-};
-
+/// Lines of fifty pixels all over a picture.
 struct Plan {
-    TestLayer layer;
-    std::vector<std::unique_ptr<Entity>> entities;
+    void* const drawing = qmCreateDrawing();
+    QmDbBlock& model = *AsBlock(qmDrwGetFirstObject(drawing, TableBlock));
+    QmDbView& view = *model.drawing->views->GetFirst();
+    CDispList& list = view.list;
+    std::vector<QmDbEntity*> entities;
     std::vector<CGeLine> lines;
-    CDispList list;
-    HDC dc;
     std::shared_ptr<Surface> surface = CreateSurface(Width, Height);
+    HDC dc = CreateSurfaceDC(surface, {}, Region(RECT{0, 0, Width, Height}));
     CDispDrawParams request;
 
     Plan() {
         std::mt19937 random(1);
         std::uniform_real_distribution<double> x(0, Width), y(0, Height), angle(0, TwoPi);
         for (int i = 0; i < Count; ++i) {
-            entities.push_back(std::make_unique<Entity>());
-            entities.back()->layer = &layer;
-            const CGePoint start(x(random), y(random));
-            lines.emplace_back(start, GePolarPoint(start, angle(random), 50));
+            const CGePoint start(x(random), y(random)), end = GePolarPoint(start, angle(random), 50);
+            lines.emplace_back(start, end);
+            entities.push_back(AsEntity(qmBlockAddLine(&model, start.x, start.y, end.x, end.y)));
         }
-        dc = CreateSurfaceDC(surface, {}, Region(RECT{0, 0, Width, Height}));
         request.dc = dc;
         request.pixels = {0, 0, Width - 1, Height - 1};
-        request.center = {Width / 2, Height / 2};
     }
-    ~Plan() { DeleteDC(dc); }
+    ~Plan() {
+        DeleteDC(dc);
+        qmDeleteDrawing(drawing);
+    }
 
-    void Regenerate() {
-        list.Clear();
-        for (int i = 0; i < Count; ++i) {
-            list.BeginGroup(entities[i].get());
-            list.AddLine(entities[i].get(), lines[i].start, lines[i].end, false);
-            list.EndGroup();
-        }
-    }
     void Draw(double units_per_pixel, double shift = 0) {
         request.units_per_pixel = units_per_pixel;
         request.center = {Width / 2 + shift, Height / 2};
@@ -82,30 +72,30 @@ struct Plan {
 
 /// What a list has to keep of a line at least: a group with its object.
 struct Record {
-    char bytes[sizeof(CDispGroup) + 120];
+    char bytes[sizeof(CDispGroup) + sizeof(CDispLine)];
 };
 
 int main() {
-    auto plan = std::make_unique<Plan>();
+    qmInitialize();
+    const auto plan = std::make_unique<Plan>();
     volatile double sum;
     const auto walk = [&] { sum = plan->ReadBoxes(); };
 
-    bool fast = PrintRatio("regeneration", 4, [&] { plan->Regenerate(); }, [&] {
+    bool fast = PrintRatio("a million lines regenerated", 4, [&] { plan->view.Regen(nullptr); }, [&] {
         const auto records = std::make_unique_for_overwrite<Record[]>(Count);
         for (int i = 0; i < Count; ++i) std::memset(&records[i], i, sizeof(Record));
         sum = records[Count / 2].bytes[7];
     });
-    fast &= PrintRatio("full repaint", 3, [&] { plan->Draw(1); }, [&] { plan->DrawBare(); });
-    fast &= PrintRatio("frame beside the plan", 2, [&] { plan->Draw(0.01, 1e5); }, walk);
-    fast &= PrintRatio("frame of a corner", 2, [&] { plan->Draw(0.001); }, walk);
-    fast &= PrintRatio("frame of lines below two pixels", 2, [&] { plan->Draw(30); }, walk);
-    fast &= PrintRatio("picking by point", 2, [&] { sum = plan->list.PickEntity(CGeRect(900, 500, 900.01, 500.01), false, false) != nullptr; }, walk);
-    Entity& changed = *plan->entities[Count / 2];
-    fast &= PrintRatio("a thousand entities regenerated one by one", 1, [&] {
-        for (int i = 0; i < 1000; ++i) {
-            plan->list.ReuseGroup(&changed);
-            plan->list.AddLine(&changed, {double(i), 0}, {0, 9}, false);
-            plan->list.EndGroup();
+    fast &= PrintRatio("all of them painted", 3, [&] { plan->Draw(1); }, [&] { plan->DrawBare(); });
+    fast &= PrintRatio("a picture beside them", 2, [&] { plan->Draw(0.001, 1e5); }, walk);
+    fast &= PrintRatio("a picture of a corner", 2, [&] { plan->Draw(0.001); }, walk);
+    fast &= PrintRatio("all of them below two pixels", 2, [&] { plan->Draw(30); }, walk);
+    fast &= PrintRatio("one picked by a point", 2, [&] { sum = plan->list.PickEntity(CGeRect(900, 500, 900.01, 500.01), false, false) != nullptr; }, walk);
+    fast &= PrintRatio("a hundred moved one by one", 1, [&] {
+        for (int i = 0; i < 100; ++i) {
+            QmDbEntity& line = *plan->entities[Count / 2 + i];
+            line.Move({1, 1});
+            plan->view.Regen(&line);
         }
     }, walk);
     return !fast;

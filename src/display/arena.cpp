@@ -14,7 +14,8 @@ void CDispArena::Clear() {
 void* CDispArena::TakeSlowly(size_t bytes) {
     while (used_blocks < blocks.size() && blocks[used_blocks].size < bytes) ++used_blocks;
     if (used_blocks == blocks.size()) {
-        const size_t size = std::max(bytes, blocks.empty() ? FirstBlock : std::min(2 * blocks.back().size, LargestBlock));
+        // Many lists of objects are short: each block is twice as large as the one before.
+        const size_t size = std::max(bytes, blocks.empty() ? 0 : std::min(2 * blocks.back().size, LargestBlock));
         blocks.push_back({std::make_unique_for_overwrite<std::byte[]>(size), size});
     }
     const Block& block = blocks[used_blocks++];

@@ -39,7 +39,7 @@ public:
     void Clear();
 
 private:
-    static constexpr size_t FirstBlock = 256, LargestBlock = 1 << 20;
+    static constexpr size_t LargestBlock = 1 << 20;
     struct Block {
         std::unique_ptr<std::byte[]> bytes;
         size_t size;

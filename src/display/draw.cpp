@@ -26,6 +26,17 @@ void CDispList::SetView(const RECT& rect, const CGePoint& center, double units, 
     for (const CGePoint& corner : corners) visible.AddPoint(GeRotatedPoint(center, corner, -angle));
 }
 
+void CDispList::CutVisible(const RECT& outer) {
+    // With a margin, so that what is only a pixel large is not cut in two.
+    constexpr int margin = 3;
+    const LONG left = std::max(pixels.left, outer.left - margin), right = std::min(pixels.right, outer.right + margin);
+    const LONG top = std::max(pixels.top, outer.top - margin), bottom = std::min(pixels.bottom, outer.bottom + margin);
+    if (left == pixels.left && right == pixels.right && top == pixels.top && bottom == pixels.bottom) return;
+    const CGePoint corner = ToWorld({left, top});
+    visible = CGeRect(corner, corner);
+    for (const POINT other : {POINT{right, top}, POINT{right, bottom}, POINT{left, bottom}}) visible.AddPoint(ToWorld(other));
+}
+
 void CDispList::SetPrintMode(bool with_lineweights, bool black, double scale) {
     printing = true;
     scale_lineweights = with_lineweights;
@@ -47,6 +58,7 @@ bool CDispList::Draw(const CDispDrawParams& request) {
     lineweight_units_per_pixel = inside_viewport ? request.paper_units_per_pixel : request.units_per_pixel;
     pan = request.pan;
     SetView(request.pixels, request.center, request.units_per_pixel, request.rotation);
+    if (inside_viewport) CutVisible(request.paper_pixels);
 
     const HDC dc = request.dc;
     // A viewport is drawn while the paper around it is: its clip must not outlast it, nor let it out of the paper's.
@@ -82,6 +94,7 @@ bool CDispList::Draw(const CDispDrawParams& request) {
 }
 
 void CDispList::DrawModel(HDC dc, CDispList& model, const RECT& frame, const CGePoint& center, double scale, double twist) const {
+    if (frame.left > pixels.right || frame.right < pixels.left || frame.top > pixels.bottom || frame.bottom < pixels.top) return;
     CDispDrawParams request;
     request.dc = dc;
     request.pixels = frame;
@@ -91,6 +104,7 @@ void CDispList::DrawModel(HDC dc, CDispList& model, const RECT& frame, const CGe
     request.inside_viewport = true;
     request.pan = pan;
     request.paper_units_per_pixel = view.units_per_pixel;
+    request.paper_pixels = pixels;
     // What is printed through a viewport is printed like the paper around it.
     if (printing) model.SetPrintMode(scale_lineweights, force_black, lineweight_scale);
     model.Draw(request);
@@ -158,8 +172,8 @@ bool CDispList::DrawGroups(HDC dc, CDispPens* pens, HWND window, bool* skipped_s
         const bool all_whole = !culls || visible.ContainsRect(bunch.extents);
         if (!all_whole && !bunch.CanTouch(visible)) continue;
         for (const CDispGroup& group : bunch) {
+            if (!all_whole && !group.CanTouch(visible)) continue;
             const bool whole = all_whole || group.unbounded || visible.ContainsRect(group.extents);
-            if (!whole && !visible.Overlaps(group.extents)) continue;
             const uint8_t state = group.GetState();
             const bool selected = state & DispSelected;
             if ((state & left_out) || (only_selected && !selected)) continue;
@@ -186,10 +200,9 @@ inline void CDispList::SetDot(const Pass& run, const CGeRect& box, uint32_t colo
 }
 
 bool CDispList::DrawObjects(Pass& run, const CDispGroup& group, bool whole) {
-    constexpr uint16_t block_reference = 105;
-    const bool is_reference = group.entity->GetTypeCode() == block_reference;
     for (CDispObj* object = group.first; object; object = object->next) {
-        if (is_reference && object->entity->IsHidden()) continue;
+        // What a block reference shows belongs to the entities of its block.
+        if (object->entity != group.entity && object->entity->IsHidden()) continue;
         if (pan && object->hatch_line && !DrawSettings.pan_hatches) continue;
         if (!whole && !object->IsUnbounded() && !visible.Overlaps(object->extents)) continue;
         if (run.IsTiny(object->size)) {

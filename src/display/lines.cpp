@@ -50,18 +50,18 @@ bool CDispWidseg::InsideRegion(const CGeVertexList& polygon) const { return IsIn
 void CDispXline::Draw(HDC dc, CDispList& list) {
     const CGeRect& visible = list.GetVisibleBox();
     const double reach = 2 * std::max(visible.GetWidth(), visible.GetHeight());
-    const CGePoint origin = list.GetOrigin();
-    // In a frame turned about the view's origin the line runs along x.
-    const CGePoint turned = GeRotatedPoint(origin, base, -angle);
-    if (std::fabs(turned.y - origin.y) > reach) return;
+    const CGePoint middle = visible.GetCenter();
+    // In a frame turned about the middle of the picture the line runs along x.
+    const CGePoint turned = GeRotatedPoint(middle, base, -angle);
+    if (std::fabs(turned.y - middle.y) > reach) return;
 
-    double from = origin.x - reach;
-    const double to = origin.x + reach;
+    double from = middle.x - reach;
+    const double to = middle.x + reach;
     if (ray) {
         if (turned.x > to) return;
         from = std::max(from, turned.x);
     }
-    const CGePoint start = GeRotatedPoint(origin, {from, turned.y}, angle), end = GeRotatedPoint(origin, {to, turned.y}, angle);
+    const CGePoint start = GeRotatedPoint(middle, {from, turned.y}, angle), end = GeRotatedPoint(middle, {to, turned.y}, angle);
 
     const int mode = SetBkMode(dc, TRANSPARENT);
     if (list.GetPass() == DispPass::Normal) {

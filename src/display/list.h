@@ -140,6 +140,7 @@ public:
     int32_t PickInWindow(const CGeRect& box, bool crossing, bool current_layer_only, bool inside_for_all);
     int32_t PickInPolygon(const CGeVertexList& polygon, bool crossing, bool current_layer_only);
 
+    void ForgetDrawn() { drawn.clear(); }
     struct Drawn {
         CDispDbEnt* entity;
         const CDispGroup* group;
@@ -186,6 +187,8 @@ private:
     template <class T>
     T* AddWhole(T* object);
 
+    /// Of a viewport that is larger than the picture only a part is in sight.
+    void CutVisible(const RECT& outer);
     struct Pass;
     /// False when waiting input has ended it. Tells whether there are selected entities, which it leaves out.
     bool DrawGroups(HDC dc, CDispPens* pens, HWND window, bool* skipped_selected);

@@ -84,6 +84,7 @@ public:
     void Clear();
     void CalcExtents();
     double GetSize() const { return std::max(extents.GetWidth(), extents.GetHeight()); }
+    bool CanTouch(const CGeRect& box) const { return unbounded || box.Overlaps(extents); }
 
     /// Bits of `CDispState`.
     uint8_t GetState() const {

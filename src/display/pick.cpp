@@ -17,14 +17,12 @@ static bool IsHit(const CDispGroup& group, const CGeRect& box, bool inside_for_a
     return false;
 }
 
-static bool CanTouch(const CDispGroup& group, const CGeRect& box) { return group.unbounded || box.Overlaps(group.extents); }
-
 CDispDbEnt* CDispList::PickEntity(const CGeRect& box, bool current_layer_only, bool inside_for_all) const {
     // What was drawn last lies on top.
     for (auto bunch = bunches.rbegin(); bunch != bunches.rend(); ++bunch) {
         if (!bunch->CanTouch(box)) continue;
         for (const CDispGroup* group = bunch->end(); group-- != bunch->begin();) {
-            if (!CanTouch(*group, box) || !IsEligible(*group, current_layer_only)) continue;
+            if (!group->CanTouch(box) || !IsEligible(*group, current_layer_only)) continue;
             if (box.ContainsRect(group->extents) || IsHit(*group, box, inside_for_all, *this)) return group->entity;
         }
     }
@@ -36,7 +34,7 @@ void CDispList::ForEachTouching(const CGeRect& box, Visit visit) const {
     for (const Bunch& bunch : bunches) {
         if (!bunch.CanTouch(box)) continue;
         for (const CDispGroup& group : bunch)
-            if (CanTouch(group, box)) visit(group);
+            if (group.CanTouch(box)) visit(group);
     }
 }
 
@@ -67,7 +65,7 @@ std::vector<CDispList::Drawn> CDispList::GetDrawnInBox(const CGeRect& box, size_
     std::vector<Drawn> found;
     for (const Drawn& one : drawn) {
         if (found.size() >= most) break;
-        if (box.ContainsRect(one.group->extents) || (CanTouch(*one.group, box) && one.group->HitRect(box, *this)))
+        if (box.ContainsRect(one.group->extents) || (one.group->CanTouch(box) && one.group->HitRect(box, *this)))
             found.push_back(one);
     }
     return found;

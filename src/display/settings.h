@@ -54,8 +54,12 @@ struct CDispDrawParams {
     /// Everything, with the pen and brush that the caller has selected.
     bool draw_all = false;
     bool pan = false;
-    /// Inside a viewport: drawing units per pixel of the paper, by which lineweights are measured.
+    /* Inside a viewport. */
+
+    /// Drawing units per pixel of the paper, by which lineweights are measured.
     double paper_units_per_pixel = 0;
+    /// What of the paper is in sight, and with it of the model.
+    RECT paper_pixels{};
 
     /// Fits the width of the box to that of the pixels.
     void Set(HDC to, HWND of, const RECT& rect, const CGeRect& box, bool viewport);

@@ -24,7 +24,7 @@ void CDispShape::CalcExtents() {
     SetExtents(box);
 }
 
-/// The parts.points of a part that can be told apart on the screen: the first, the last, and each that lies more than three
+/// The points of a part that can be told apart on the screen: the first, the last, and each that lies more than three
 /// pixels of way behind the one before.
 static const std::vector<CGePoint>& ThinOut(std::span<const CGePoint> part, double units_per_pixel) {
     static std::vector<CGePoint> kept;

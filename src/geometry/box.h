@@ -70,7 +70,8 @@ public:
     }
     /// Boxes that only touch overlap.
     constexpr bool Overlaps(const CGeRect& r) const {
-        return xmin <= r.xmax && xmax >= r.xmin && ymax >= r.ymin && ymin <= r.ymax;
+        // All four at once: where a box lies cannot be predicted, but mostly it is elsewhere.
+        return (xmin <= r.xmax) & (xmax >= r.xmin) & (ymax >= r.ymin) & (ymin <= r.ymax);
     }
 
     void AddPoint(const CGePoint& p) {

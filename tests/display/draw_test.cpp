@@ -409,6 +409,19 @@ TEST(DispDraw, ViewportShowsTheModelInItsFrameOnly) {
     paper.Draw();
     EXPECT_EQ(paper.At(middle, 14), 0u) << "the frame of the viewport being edited is not drawn";
 
+    // Zoomed in until the frame is far larger than the picture, the model is where it was.
+    entity.active = false;
+    model.Add([&](TestEntity& e) { model.list.AddXline(&e, {0, 0}, HalfPi / 2, false); });
+    model.AddLine(3, 3, 3.0001, 3);
+    paper.request.units_per_pixel = 1e-5;
+    DrawSettings.show_lineweights = false;
+    paper.request.center = {3, 3};
+    paper.Draw();
+    EXPECT_NE(paper.At(middle, 19) | paper.At(middle + 1, 18) | paper.At(middle + 2, 17), 0u);
+    EXPECT_EQ(paper.At(middle + 5, 19), 0xFFFFFFu);
+    EXPECT_EQ(paper.At(middle - 5, 19), 0u);
+    paper.request.units_per_pixel = 1;
+
     // A viewport that shows itself ends somewhere.
     paper.Add([&](TestEntity& e) { paper.list.AddViewport(&e, {-10, -10, 10, 10}, {0, 0}, &paper.list, 1, 0); });
     EXPECT_TRUE(paper.Draw());
