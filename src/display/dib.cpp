@@ -40,7 +40,9 @@ void CKwDib::Free() {
     file_size = 0;
 }
 
-static int64_t GetRowSize(int64_t width, int64_t bits) { return (bits * width + 31) / 32 * 4; }
+static uint64_t GetRowSize(int32_t width, int bits) {
+    return (static_cast<uint64_t>(bits) * static_cast<uint64_t>(width) + 31) / 32 * 4;
+}
 
 BITMAPINFOHEADER CKwDib::GetFormat(int32_t width, int32_t height, int32_t bit_count) {
     constexpr LONG dots_per_meter = 5905;  // 150 to the inch
@@ -49,19 +51,21 @@ BITMAPINFOHEADER CKwDib::GetFormat(int32_t width, int32_t height, int32_t bit_co
             .biHeight = height,
             .biPlanes = 1,
             .biBitCount = static_cast<WORD>(bit_count),
-            .biSizeImage = static_cast<DWORD>(GetRowSize(width, bit_count) * height),
+            .biSizeImage = static_cast<DWORD>(GetRowSize(width, bit_count) * static_cast<uint64_t>(height)),
             .biXPelsPerMeter = dots_per_meter,
             .biYPelsPerMeter = dots_per_meter};
 }
 
 bool CKwDib::SetFormat(const BITMAPINFOHEADER& format) {
     Free();
-    const int64_t bits = format.biBitCount, width = format.biWidth, height = format.biHeight;
+    const int bits = format.biBitCount;
+    const int32_t width = format.biWidth, height = format.biHeight;
     if (bits != 1 && bits != 4 && bits != 8 && bits != 24 && bits != 32) return false;
     // Rows from top to bottom have a negative height; nobody hands us any.
     if (width < 1 || height < 1 || format.biCompression != BI_RGB) return false;
-    const int64_t row = GetRowSize(width, bits), size = row * height;
-    if (size > UINT32_MAX) return false;
+    const uint64_t row = GetRowSize(width, bits), rows = static_cast<uint64_t>(height);
+    if (row > UINT32_MAX / rows) return false;
+    const uint64_t size = row * rows;
     pixels.reset(new (std::nothrow) uint8_t[static_cast<size_t>(size)]());
     if (!pixels) return false;
 
@@ -155,29 +159,31 @@ bool CKwDib::CreateRotated(const CKwDib& source, double angle, double scale_x, d
 
 /* Files. */
 
-/// `colors` begins with the palette, and `read(to, size)` answers how many bytes of the pixels there were.
+/// `colors` begins with the palette. Of the pixels `available` bytes are there, which `read(to, size)` copies.
 template <class Read>
-bool CKwDib::ReadPicture(const BITMAPINFOHEADER& format, std::span<const uint8_t> colors, Read read) {
+bool CKwDib::ReadPicture(const BITMAPINFOHEADER& format, std::span<const uint8_t> colors, uint64_t available, Read read) {
+    // Some programs leave out the last bytes of the last row. But no memory is taken for what is not there.
+    if (format.biWidth < 1 || format.biHeight < 1) return false;
+    if (available / GetRowSize(format.biWidth, std::max<int>(format.biBitCount, 1)) + 1 < static_cast<uint64_t>(format.biHeight)) return false;
     if (!SetFormat(format)) return false;
     const size_t count = header.biClrUsed ? header.biClrUsed : CountColors();
     if (CountColors()) std::memcpy(palette, colors.data(), std::min(count * sizeof(RGBQUAD), colors.size()));
-    // Some programs leave out the last bytes of the last row.
-    const size_t size = header.biSizeImage, got = read(pixels.get(), size);
-    if (got + stride > size) return true;
+    const size_t size = header.biSizeImage, there = std::min<uint64_t>(size, available);
+    if (there + stride > size && read(pixels.get(), there)) return true;
     Free();
     return false;
 }
 
-/// `head` is the beginning of the file, and `read_at(offset, to, size)` reads any part of it.
+/// `head` is the beginning of a file of that size, and `read_at(offset, to, size)` reads any part of it.
 template <class ReadAt>
-bool CKwDib::ReadBmp(std::span<const uint8_t> head, ReadAt read_at) {
+bool CKwDib::ReadBmp(std::span<const uint8_t> head, uint64_t file_size, ReadAt read_at) {
     if (head.size() < HeadSize || head[0] != 'B' || head[1] != 'M') return false;
     uint32_t offset;
     BITMAPINFOHEADER format;
     std::memcpy(&offset, &head[10], sizeof offset);
     std::memcpy(&format, &head[FileHeaderSize], sizeof format);
-    if (format.biSize != InfoHeaderSize) return false;
-    return ReadPicture(format, head.subspan(HeadSize),
+    if (format.biSize != InfoHeaderSize || offset > file_size) return false;
+    return ReadPicture(format, head.subspan(HeadSize), file_size - offset,
                        [&](uint8_t* to, size_t size) { return read_at(offset, to, size); });
 }
 
@@ -192,44 +198,32 @@ bool CKwDib::LoadBmp(std::u16string_view path) {
         MessageBoxW(GetActiveWindow(), text, u"CKwDib::Load", MB_OK);
         return false;
     }
-    return ReadBmp({head, size}, [&](uint32_t offset, uint8_t* to, size_t bytes) {
-        return file.Seek(offset) ? file.GetSome(to, bytes) : 0;
-    });
+    return ReadBmp({head, size}, file.GetSize(),
+                   [&](uint32_t offset, uint8_t* to, size_t bytes) { return file.Seek(offset) && file.Get(to, bytes); });
 }
 
 bool CKwDib::LoadFromMemory(const void* file, size_t size) {
     Free();
     const auto* bytes = static_cast<const uint8_t*>(file);
-    return ReadBmp({bytes, size}, [&](uint32_t offset, uint8_t* to, size_t wanted) {
-        if (offset >= size) return size_t{0};
-        const size_t count = std::min(wanted, size - offset);
-        std::memcpy(to, bytes + offset, count);
-        return count;
-    });
+    return ReadBmp({bytes, size}, size, [&](uint32_t offset, uint8_t* to, size_t count) { return std::memcpy(to, bytes + offset, count); });
 }
 
 bool CKwDib::LoadClipboardDib(HGLOBAL block) {
     Free();
     const size_t size = GlobalSize(block);
     const auto* bytes = static_cast<const uint8_t*>(GlobalLock(block));
-    if (!bytes) return false;
-    BITMAPINFOHEADER format;
+    BITMAPINFOHEADER format{};
+    if (bytes && size >= sizeof format) std::memcpy(&format, bytes, sizeof format);
     bool loaded = false;
-    if (size >= sizeof format) {
-        std::memcpy(&format, bytes, sizeof format);
-        if (format.biSize >= sizeof format && format.biSize <= size) {
-            // The pixels follow the palette, and that follows the header, which may be longer than ours.
-            const std::span<const uint8_t> rest(bytes + format.biSize, size - format.biSize);
-            loaded = ReadPicture(format, rest, [&](uint8_t* to, size_t wanted) {
-                const size_t colors = format.biClrUsed ? format.biClrUsed : CountColors();
-                const size_t offset = CountColors() ? std::min(colors * sizeof(RGBQUAD), rest.size()) : 0;
-                const size_t count = std::min(wanted, rest.size() - offset);
-                std::memcpy(to, rest.data() + offset, count);
-                return count;
-            });
-        }
+    if (format.biSize >= sizeof format && format.biSize <= size) {
+        // The palette follows the header, which may be longer than ours, and the pixels follow the palette.
+        const std::span<const uint8_t> rest(bytes + format.biSize, size - format.biSize);
+        const size_t most = CountColors(format.biBitCount), colors = most && format.biClrUsed ? format.biClrUsed : most;
+        const size_t offset = std::min(colors * sizeof(RGBQUAD), rest.size());
+        loaded = ReadPicture(format, rest, rest.size() - offset,
+                             [&](uint8_t* to, size_t count) { return std::memcpy(to, rest.data() + offset, count); });
     }
-    GlobalUnlock(block);
+    if (bytes) GlobalUnlock(block);
     return loaded;
 }
 

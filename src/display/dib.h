@@ -83,9 +83,9 @@ private:
     static uint32_t CountColors(int bits) { return bits && bits <= 8 ? 1u << bits : 0; }
     uint32_t CountColors() const { return CountColors(header.biBitCount); }
     template <class Read>
-    bool ReadPicture(const BITMAPINFOHEADER& format, std::span<const uint8_t> colors, Read read);
+    bool ReadPicture(const BITMAPINFOHEADER& format, std::span<const uint8_t> colors, uint64_t available, Read read);
     template <class ReadAt>
-    bool ReadBmp(std::span<const uint8_t> head, ReadAt read_at);
+    bool ReadBmp(std::span<const uint8_t> head, uint64_t file_size, ReadAt read_at);
 
     void Stretch(HDC dc, const RECT& box) const;
     bool HasAlpha() const;

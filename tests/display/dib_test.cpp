@@ -87,6 +87,7 @@ TEST(Dib, FilesThatAreNotWhole) {
     EXPECT_FALSE(load(put(14, {124}))) << "another header";
     EXPECT_FALSE(load(put(30, {1}))) << "compressed";
     EXPECT_FALSE(load(put(28, {16}))) << "16 bits";
+    EXPECT_FALSE(load(put(28, {0}))) << "no bits";
     EXPECT_FALSE(load(put(18, {0xFF, 0xFF, 0xFF, 0x7F}))) << "too wide";
     EXPECT_FALSE(load(put(22, {0xF6, 0xFF, 0xFF, 0xFF}))) << "from top to bottom";
     EXPECT_FALSE(load(put(10, {0xFF, 0xFF, 0xFF, 0xFF}))) << "pixels beyond the end";

@@ -1,6 +1,7 @@
 // draw_test.cpp: which pixels the objects of a drawing set, and which entities are drawn at all.
 #include "canvas.h"
 #include "display/curves.h"
+#include "display/markers.h"
 #include "display/point.h"
 #include "display/shape.h"
 
@@ -89,6 +90,21 @@ TEST(DispDraw, PointMarks) {
         canvas.Draw();
         EXPECT_EQ(canvas.Show(), c.picture) << "mode " << c.mode;
     }
+}
+
+TEST(DispDraw, ThickFrame) {
+    Canvas canvas(10, 9);
+    SelectObject(canvas.request.dc, GetStockObject(WHITE_PEN));
+    DispDrawThickRectOutline({2, 2, 7, 6}, canvas.request.dc);
+    EXPECT_EQ(canvas.Show(), "\n.........."
+                             "\n..#####..."
+                             "\n..#####..."
+                             "\n.########."
+                             "\n.###..###."
+                             "\n.########."
+                             "\n.########."
+                             "\n..#####..."
+                             "\n..........");
 }
 
 TEST(DispDraw, PointFollowsTheDrawing) {
@@ -417,9 +433,9 @@ TEST(DispDraw, ViewportShowsTheModelInItsFrameOnly) {
     DrawSettings.show_lineweights = false;
     paper.request.center = {3, 3};
     paper.Draw();
-    EXPECT_NE(paper.At(middle, 19) | paper.At(middle + 1, 18) | paper.At(middle + 2, 17), 0u);
-    EXPECT_EQ(paper.At(middle + 5, 19), 0xFFFFFFu);
-    EXPECT_EQ(paper.At(middle - 5, 19), 0u);
+    EXPECT_EQ(paper.At(middle + 5, 20), 0xFFFFFFu);
+    EXPECT_EQ(paper.At(middle - 5, 20), 0u);
+    EXPECT_NEAR(paper.Count(0xFFFFFF), 10 + 30 / 2, 3);
     paper.request.units_per_pixel = 1;
 
     // A viewport that shows itself ends somewhere.
