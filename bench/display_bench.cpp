@@ -81,22 +81,33 @@ int main() {
     volatile double sum;
     const auto walk = [&] { sum = plan->ReadBoxes(); };
 
-    bool fast = PrintRatio("a million lines regenerated", 4, [&] { plan->view.Regen(nullptr); }, [&] {
-        const auto records = std::make_unique_for_overwrite<Record[]>(Count);
-        for (int i = 0; i < Count; ++i) std::memset(&records[i], i, sizeof(Record));
-        sum = records[Count / 2].bytes[7];
-    });
-    fast &= PrintRatio("all of them painted", 3, [&] { plan->Draw(1); }, [&] { plan->DrawBare(); });
-    fast &= PrintRatio("a picture beside them", 2, [&] { plan->Draw(0.001, 1e5); }, walk);
-    fast &= PrintRatio("a picture of a corner", 2, [&] { plan->Draw(0.001); }, walk);
-    fast &= PrintRatio("all of them below two pixels", 2, [&] { plan->Draw(30); }, walk);
-    fast &= PrintRatio("one picked by a point", 2, [&] { sum = plan->list.PickEntity(CGeRect(900, 500, 900.01, 500.01), false, false) != nullptr; }, walk);
-    fast &= PrintRatio("a hundred moved one by one", 1, [&] {
-        for (int i = 0; i < 100; ++i) {
-            QmDbEntity& line = *plan->entities[Count / 2 + i];
-            line.Move({1, 1});
-            plan->view.Regen(&line);
-        }
-    }, walk);
+    bool fast = PrintRatio(
+        "a million lines regenerated", 4, [&] { plan->view.Regen(nullptr); },
+        [&] {
+            const auto records = std::make_unique_for_overwrite<Record[]>(Count);
+            for (int i = 0; i < Count; ++i) std::memset(&records[i], i, sizeof(Record));
+            sum = records[Count / 2].bytes[7];
+        });
+    fast &= PrintRatio(
+        "all of them painted", 3, [&] { plan->Draw(1); }, [&] { plan->DrawBare(); });
+    fast &= PrintRatio(
+        "a picture beside them", 2, [&] { plan->Draw(0.001, 1e5); }, walk);
+    fast &= PrintRatio(
+        "a picture of a corner", 2, [&] { plan->Draw(0.001); }, walk);
+    fast &= PrintRatio(
+        "all of them below two pixels", 2, [&] { plan->Draw(30); }, walk);
+    fast &= PrintRatio(
+        "one picked by a point", 2,
+        [&] { sum = plan->list.PickEntity(CGeRect(900, 500, 900.01, 500.01), false, false) != nullptr; }, walk);
+    fast &= PrintRatio(
+        "a hundred moved one by one", 1,
+        [&] {
+            for (int i = 0; i < 100; ++i) {
+                QmDbEntity& line = *plan->entities[Count / 2 + i];
+                line.Move({1, 1});
+                plan->view.Regen(&line);
+            }
+        },
+        walk);
     return !fast;
 }

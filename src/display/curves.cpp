@@ -6,7 +6,10 @@
 
 /// The more pixels a curve takes, the more points it gets.
 static int CountForFullTurn(double diameter) {
-    static constexpr struct { double below; int points; } steps[] = {{16, 8}, {80, 16}, {300, 32}, {1500, 120}};
+    static constexpr struct {
+        double below;
+        int points;
+    } steps[] = {{16, 8}, {80, 16}, {300, 32}, {1500, 120}};
     for (const auto& step : steps)
         if (diameter < step.below) return step.points;
     return 360;
@@ -29,8 +32,8 @@ void CDispCurve::Draw(HDC dc, CDispList& list) {
         else
             FillPath(dc);
     }
-    const bool patterned = linetype && !dragging && (!panning || DrawSettings.pan_linetypes) &&
-                           linetype->IsVisible(linetype_scale, units);
+    const bool patterned =
+        linetype && !dragging && (!panning || DrawSettings.pan_linetypes) && linetype->IsVisible(linetype_scale, units);
     if (patterned)
         CDispPatternWalk(*linetype, list, dc, linetype_scale, 0).Draw(points);
     else

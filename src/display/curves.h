@@ -26,8 +26,13 @@ public:
     bool UsesBrush() const override { return filled; }
 
 protected:
-    CDispCurve(CDispKind kind, CDispDbEnt* entity, const CDispLinetype* linetype, double scale, bool filled, bool outline)
-        : CDispObj(kind, entity), linetype(linetype), linetype_scale(scale > 0 ? scale : 1), filled(filled), outline(outline) {}
+    CDispCurve(CDispKind kind, CDispDbEnt* entity, const CDispLinetype* linetype, double scale, bool filled,
+               bool outline)
+        : CDispObj(kind, entity),
+          linetype(linetype),
+          linetype_scale(scale > 0 ? scale : 1),
+          filled(filled),
+          outline(outline) {}
     ~CDispCurve() = default;
 
     virtual double GetRadius() const = 0;
@@ -39,7 +44,8 @@ protected:
 
 class CDispCircle : public CDispCurve, public CGeCircle {
 public:
-    CDispCircle(CDispDbEnt* entity, const CGeCircle& circle, const CDispLinetype* linetype, double scale, bool filled, bool outline)
+    CDispCircle(CDispDbEnt* entity, const CGeCircle& circle, const CDispLinetype* linetype, double scale, bool filled,
+                bool outline)
         : CDispCurve(DispCircle, entity, linetype, scale, filled, outline), CGeCircle(circle) {}
 
     void CalcExtents() override { SetExtents(CGeCircle::GetExtents()); }
@@ -54,7 +60,8 @@ protected:
 
 class CDispArc : public CDispCurve, public CGeArc {
 public:
-    CDispArc(CDispDbEnt* entity, const CGeArc& arc, const CDispLinetype* linetype, double scale, bool filled, bool outline)
+    CDispArc(CDispDbEnt* entity, const CGeArc& arc, const CDispLinetype* linetype, double scale, bool filled,
+             bool outline)
         : CDispCurve(DispArc, entity, linetype, scale, filled && arc.sector, outline), CGeArc(arc) {}
 
     void CalcExtents() override { SetExtents(CGeArc::GetExtents()); }

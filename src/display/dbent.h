@@ -24,8 +24,8 @@ protected:
     ~CDispLayer() = default;
 };
 
-/// What is looked up for every entity in sight, as bits. `DispHidden` is not drawn; `DispNotShown` is not picked and has
-/// no extents.
+/// What is looked up for every entity in sight, as bits. `DispHidden` is not drawn; `DispNotShown` is not picked and
+/// has no extents.
 enum CDispState : uint8_t {
     DispErased = 1,
     DispHidden = 2,
@@ -36,7 +36,8 @@ enum CDispState : uint8_t {
     DispUncounted = 32,
 };
 
-/// Counts the changes that can make any entity answer with another state. Until the next one display lists need not ask.
+/// Counts the changes that can make any entity answer with another state. Until the next one display lists need not
+/// ask.
 extern uint32_t DispStateChanges;
 
 /// A field on which such states depend: it counts its changes by itself, or those of some of its bits.
@@ -82,8 +83,9 @@ public:
     /// The same as bits of `CDispState`.
     virtual uint8_t GetState() const {
         const auto bit = [](bool on, CDispState state) { return on ? state : 0; };
-        return static_cast<uint8_t>(bit(IsErased(), DispErased) | bit(IsHidden(), DispHidden) | bit(!IsShown(), DispNotShown) |
-                                    bit(IsNotPrinted(), DispNotPrinted) | bit(IsSelected(), DispSelected) | DispUncounted);
+        return static_cast<uint8_t>(bit(IsErased(), DispErased) | bit(IsHidden(), DispHidden) |
+                                    bit(!IsShown(), DispNotShown) | bit(IsNotPrinted(), DispNotPrinted) |
+                                    bit(IsSelected(), DispSelected) | DispUncounted);
     }
 
     virtual uint16_t GetTypeCode() const = 0;

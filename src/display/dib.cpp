@@ -80,7 +80,8 @@ bool CKwDib::SetFormat(const BITMAPINFOHEADER& format) {
 
 bool CKwDib::Create(int32_t width, int32_t height, int32_t bit_count, const void* rows) {
     Free();
-    if (width < 2 || height < 2 || (bit_count != 1 && bit_count != 4 && bit_count != 8 && bit_count != 24)) return false;
+    if (width < 2 || height < 2 || (bit_count != 1 && bit_count != 4 && bit_count != 8 && bit_count != 24))
+        return false;
     if (!SetFormat(GetFormat(width, height, bit_count))) return false;
     if (bit_count <= 8) {
         for (int i = 0; i < 256; ++i) {
@@ -125,7 +126,8 @@ bool CKwDib::CreateRotated(const CKwDib& source, double angle, double scale_x, d
     if (!source.pixels) return false;
     const int32_t width = source.header.biWidth, height = source.header.biHeight;
     const double new_width = std::floor(width * scale_x + 0.5), new_height = std::floor(height * scale_y + 0.5);
-    if (!(new_width >= 1 && new_width <= INT32_MAX && new_height >= 1 && new_height <= INT32_MAX && aspect > 0)) return false;
+    if (!(new_width >= 1 && new_width <= INT32_MAX && new_height >= 1 && new_height <= INT32_MAX && aspect > 0))
+        return false;
 
     BITMAPINFOHEADER format = source.header;
     format.biWidth = static_cast<LONG>(new_width);
@@ -151,7 +153,8 @@ bool CKwDib::CreateRotated(const CKwDib& source, double angle, double scale_x, d
             const double u = i + 0.5 - cx;
             const double x = u * cosine - v * sine + cx - dx, y = (u * sine + v * cosine + cy) / aspect - dy;
             if (0 <= x && x < width && 0 <= y && y < height)
-                CopyPixel(bits, source.GetRow(static_cast<int32_t>(y)), static_cast<size_t>(x), row, static_cast<size_t>(i));
+                CopyPixel(bits, source.GetRow(static_cast<int32_t>(y)), static_cast<size_t>(x), row,
+                          static_cast<size_t>(i));
         }
     }
     return true;
@@ -161,10 +164,13 @@ bool CKwDib::CreateRotated(const CKwDib& source, double angle, double scale_x, d
 
 /// `colors` begins with the palette. Of the pixels `available` bytes are there, which `read(to, size)` copies.
 template <class Read>
-bool CKwDib::ReadPicture(const BITMAPINFOHEADER& format, std::span<const uint8_t> colors, uint64_t available, Read read) {
+bool CKwDib::ReadPicture(const BITMAPINFOHEADER& format, std::span<const uint8_t> colors, uint64_t available,
+                         Read read) {
     // Some programs leave out the last bytes of the last row. But no memory is taken for what is not there.
     if (format.biWidth < 1 || format.biHeight < 1) return false;
-    if (available / GetRowSize(format.biWidth, std::max<int>(format.biBitCount, 1)) + 1 < static_cast<uint64_t>(format.biHeight)) return false;
+    if (available / GetRowSize(format.biWidth, std::max<int>(format.biBitCount, 1)) + 1 <
+        static_cast<uint64_t>(format.biHeight))
+        return false;
     if (!SetFormat(format)) return false;
     const size_t count = header.biClrUsed ? header.biClrUsed : CountColors();
     if (CountColors()) std::memcpy(palette, colors.data(), std::min(count * sizeof(RGBQUAD), colors.size()));
@@ -198,14 +204,16 @@ bool CKwDib::LoadBmp(std::u16string_view path) {
         MessageBoxW(GetActiveWindow(), text, u"CKwDib::Load", MB_OK);
         return false;
     }
-    return ReadBmp({head, size}, file.GetSize(),
-                   [&](uint32_t offset, uint8_t* to, size_t bytes) { return file.Seek(offset) && file.Get(to, bytes); });
+    return ReadBmp({head, size}, file.GetSize(), [&](uint32_t offset, uint8_t* to, size_t bytes) {
+        return file.Seek(offset) && file.Get(to, bytes);
+    });
 }
 
 bool CKwDib::LoadFromMemory(const void* file, size_t size) {
     Free();
     const auto* bytes = static_cast<const uint8_t*>(file);
-    return ReadBmp({bytes, size}, size, [&](uint32_t offset, uint8_t* to, size_t count) { return std::memcpy(to, bytes + offset, count); });
+    return ReadBmp({bytes, size}, size,
+                   [&](uint32_t offset, uint8_t* to, size_t count) { return std::memcpy(to, bytes + offset, count); });
 }
 
 bool CKwDib::LoadClipboardDib(HGLOBAL block) {

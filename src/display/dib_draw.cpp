@@ -33,15 +33,16 @@ bool CKwDib::Draw(const CKwDibDrawReq& request) const {
     const int saved = SaveDC(dc);
     IntersectClipRect(dc, seen.left, seen.top, seen.right, seen.bottom);
     SetStretchBltMode(dc, COLORONCOLOR);
-    const bool has_alpha = HasAlpha(), sees_through = has_alpha || transparency == OneColor || transparency == ConstantAlpha;
+    const bool has_alpha = HasAlpha(),
+               sees_through = has_alpha || transparency == OneColor || transparency == ConstantAlpha;
     if (!sees_through || !BlitTransparent(dc, box, seen, has_alpha)) Stretch(dc, box);
     RestoreDC(dc, saved);
     return true;
 }
 
 void CKwDib::Stretch(HDC dc, const RECT& box) const {
-    StretchDIBits(dc, box.left, box.top, box.right - box.left, box.bottom - box.top, 0, 0, header.biWidth, header.biHeight,
-                  pixels.get(), reinterpret_cast<const BITMAPINFO*>(&header), DIB_RGB_COLORS, SRCCOPY);
+    StretchDIBits(dc, box.left, box.top, box.right - box.left, box.bottom - box.top, 0, 0, header.biWidth,
+                  header.biHeight, pixels.get(), reinterpret_cast<const BITMAPINFO*>(&header), DIB_RGB_COLORS, SRCCOPY);
 }
 
 bool CKwDib::HasAlpha() const {
@@ -72,12 +73,15 @@ bool CKwDib::BlitTransparent(HDC dc, const RECT& box, const RECT& seen, bool has
                 to[3] = from[3];
             }
         }
-        const BITMAPINFO info{{.biSize = sizeof header, .biWidth = width, .biHeight = height, .biPlanes = 1, .biBitCount = 32}, {}};
+        const BITMAPINFO info{
+            {.biSize = sizeof header, .biWidth = width, .biHeight = height, .biPlanes = 1, .biBitCount = 32}, {}};
         SetDIBits(memory, bitmap, 0, static_cast<UINT>(height), copy.data(), &info, DIB_RGB_COLORS);
     }
     SelectObject(memory, bitmap);
-    if (!has_alpha) Stretch(memory, {box.left - seen.left, box.top - seen.top, box.right - seen.left, box.bottom - seen.top});
-    const BLENDFUNCTION blend = has_alpha ? BLENDFUNCTION{AC_SRC_OVER, 0, 255, AC_SRC_ALPHA} : BLENDFUNCTION{AC_SRC_OVER, 0, constant_alpha, 0};
+    if (!has_alpha)
+        Stretch(memory, {box.left - seen.left, box.top - seen.top, box.right - seen.left, box.bottom - seen.top});
+    const BLENDFUNCTION blend =
+        has_alpha ? BLENDFUNCTION{AC_SRC_OVER, 0, 255, AC_SRC_ALPHA} : BLENDFUNCTION{AC_SRC_OVER, 0, constant_alpha, 0};
     const bool drawn =
         has_alpha || transparency == ConstantAlpha
             ? AlphaBlend(dc, seen.left, seen.top, width, height, memory, 0, 0, width, height, blend)

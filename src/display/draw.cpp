@@ -34,7 +34,8 @@ void CDispList::CutVisible(const RECT& outer) {
     if (left == pixels.left && right == pixels.right && top == pixels.top && bottom == pixels.bottom) return;
     const CGePoint corner = ToWorld({left, top});
     visible = CGeRect(corner, corner);
-    for (const POINT other : {POINT{right, top}, POINT{right, bottom}, POINT{left, bottom}}) visible.AddPoint(ToWorld(other));
+    for (const POINT other : {POINT{right, top}, POINT{right, bottom}, POINT{left, bottom}})
+        visible.AddPoint(ToWorld(other));
 }
 
 void CDispList::SetPrintMode(bool with_lineweights, bool black, double scale) {
@@ -93,8 +94,11 @@ bool CDispList::Draw(const CDispDrawParams& request) {
     return finished;
 }
 
-void CDispList::DrawModel(HDC dc, CDispList& model, const RECT& frame, const CGePoint& center, double scale, double twist) const {
-    if (frame.left > pixels.right || frame.right < pixels.left || frame.top > pixels.bottom || frame.bottom < pixels.top) return;
+void CDispList::DrawModel(HDC dc, CDispList& model, const RECT& frame, const CGePoint& center, double scale,
+                          double twist) const {
+    if (frame.left > pixels.right || frame.right < pixels.left || frame.top > pixels.bottom ||
+        frame.bottom < pixels.top)
+        return;
     CDispDrawParams request;
     request.dc = dc;
     request.pixels = frame;
@@ -196,7 +200,8 @@ bool CDispList::DrawGroups(HDC dc, CDispPens* pens, HWND window, bool* skipped_s
 
 inline void CDispList::SetDot(const Pass& run, const CGeRect& box, uint32_t color) const {
     if (!DrawSettings.tiny_as_pixel) return;
-    run.dots.Set(ToPixel(box.GetLowerLeft()), pass == DispPass::Highlight ? DrawSettings.highlight.color : Resolve(color));
+    run.dots.Set(ToPixel(box.GetLowerLeft()),
+                 pass == DispPass::Highlight ? DrawSettings.highlight.color : Resolve(color));
 }
 
 bool CDispList::DrawObjects(Pass& run, const CDispGroup& group, bool whole) {
@@ -210,7 +215,8 @@ bool CDispList::DrawObjects(Pass& run, const CDispGroup& group, bool whole) {
             continue;
         }
         if (pass == DispPass::Normal) {
-            const bool fills = !pan || DrawSettings.pan_fills || (object->kind == DispChar && DrawSettings.pan_glyph_fills);
+            const bool fills =
+                !pan || DrawSettings.pan_fills || (object->kind == DispChar && DrawSettings.pan_glyph_fills);
             // Discs are drawn with a rim in any case.
             const bool is_disc = object->kind == DispCircle || object->kind == DispArc;
             if (!fills || is_disc || object->UsesPen()) run.pens->SelectPen(*object);
@@ -233,9 +239,9 @@ bool CDispList::DrawObjects(Pass& run, const CDispGroup& group, bool whole) {
 }
 
 bool CDispList::IsInputWaiting(HWND window) const {
-    static constexpr WPARAM keys[] = {VK_LEFT, VK_UP,      VK_RIGHT,   VK_DOWN,    '2',    '4',        '6',
-                                      '8',     'A',        VK_NUMPAD0 + 2, VK_NUMPAD0 + 4, VK_NUMPAD0 + 6,
-                                      VK_NUMPAD0 + 8, VK_ADD, VK_SUBTRACT};
+    static constexpr WPARAM keys[] = {
+        VK_LEFT,        VK_UP,          VK_RIGHT,       VK_DOWN,        '2',    '4',        '6', '8', 'A',
+        VK_NUMPAD0 + 2, VK_NUMPAD0 + 4, VK_NUMPAD0 + 6, VK_NUMPAD0 + 8, VK_ADD, VK_SUBTRACT};
     MSG message;
     if (pan && PeekMessageW(&message, window, WM_MOUSEMOVE, WM_MOUSEMOVE, PM_NOREMOVE)) return true;
     if (PeekMessageW(&message, window, WM_MOUSEWHEEL, WM_MOUSEWHEEL, PM_NOREMOVE)) return true;

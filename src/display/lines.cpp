@@ -14,7 +14,9 @@ void CDispLine::Draw(HDC dc, CDispList& list) {
         list.DrawSegment(dc, start, end);
 }
 
-bool CDispLine::InsideRegion(const CGeVertexList& polygon) const { return IsInside(polygon, *this); }
+bool CDispLine::InsideRegion(const CGeVertexList& polygon) const {
+    return IsInside(polygon, *this);
+}
 
 CDispWidseg::CDispWidseg(CDispDbEnt* entity, const CGeLine& center, const CGePoint (&outline)[4], double width)
     : CDispObj(DispWidseg, entity), CGeLine(center), width(width) {
@@ -45,7 +47,9 @@ bool CDispWidseg::HitRect(const CGeRect& box, const CDispList&) const {
     return false;
 }
 
-bool CDispWidseg::InsideRegion(const CGeVertexList& polygon) const { return IsInside(polygon, *this); }
+bool CDispWidseg::InsideRegion(const CGeVertexList& polygon) const {
+    return IsInside(polygon, *this);
+}
 
 void CDispXline::Draw(HDC dc, CDispList& list) {
     const CGeRect& visible = list.GetVisibleBox();
@@ -61,7 +65,8 @@ void CDispXline::Draw(HDC dc, CDispList& list) {
         if (turned.x > to) return;
         from = std::max(from, turned.x);
     }
-    const CGePoint start = GeRotatedPoint(middle, {from, turned.y}, angle), end = GeRotatedPoint(middle, {to, turned.y}, angle);
+    const CGePoint start = GeRotatedPoint(middle, {from, turned.y}, angle),
+                   end = GeRotatedPoint(middle, {to, turned.y}, angle);
 
     const int mode = SetBkMode(dc, TRANSPARENT);
     if (list.GetPass() == DispPass::Normal) {
@@ -78,5 +83,6 @@ void CDispXline::Draw(HDC dc, CDispList& list) {
 
 bool CDispXline::HitRect(const CGeRect& box, const CDispList&) const {
     constexpr double reach = 10000000;
-    return GeSegmentCrossesRect({ray ? base : GePolarPoint(base, angle, -reach), GePolarPoint(base, angle, reach)}, box);
+    return GeSegmentCrossesRect({ray ? base : GePolarPoint(base, angle, -reach), GePolarPoint(base, angle, reach)},
+                                box);
 }

@@ -14,7 +14,9 @@ public:
 
     void CalcExtents() override { SetExtents(CGeLine::GetExtents()); }
     void Draw(HDC dc, CDispList& list) override;
-    bool HitRect(const CGeRect& box, const CDispList&) const override { return !dot && GeSegmentCrossesRect(*this, box); }
+    bool HitRect(const CGeRect& box, const CDispList&) const override {
+        return !dot && GeSegmentCrossesRect(*this, box);
+    }
     bool InsideRegion(const CGeVertexList& polygon) const override;
 };
 

@@ -70,9 +70,15 @@ void CDispPatternWalk::WalkTo(const CGePoint& target, bool last) {
             }
         }
         switch (element.kind) {
-            case CDispLinetype::Dot: DrawDot(at); break;
-            case CDispLinetype::Dash: DrawDash(at, to); break;
-            case CDispLinetype::Shape: DrawShape(element, at, direction); break;
+            case CDispLinetype::Dot:
+                DrawDot(at);
+                break;
+            case CDispLinetype::Dash:
+                DrawDash(at, to);
+                break;
+            case CDispLinetype::Shape:
+                DrawShape(element, at, direction);
+                break;
             case CDispLinetype::Gap:
                 if (!arrived || !last) break;
                 if (linetype.elements[0].kind == CDispLinetype::Dot)
@@ -99,7 +105,8 @@ void CDispPatternWalk::DrawDot(const CGePoint& at) {
         return;
     }
     CGePoint round[12];
-    for (int k = 0; k < 12; ++k) round[k] = {at.x + half_width * std::sin(k * Pi / 6), at.y + half_width * std::cos(k * Pi / 6)};
+    for (int k = 0; k < 12; ++k)
+        round[k] = {at.x + half_width * std::sin(k * Pi / 6), at.y + half_width * std::cos(k * Pi / 6)};
     list.FillPolygon(dc, round, 12);
 }
 

@@ -189,7 +189,8 @@ CDispShape* CDispList::AddShapeFromVertices(CDispDbEnt* entity, const CGeVertexL
 CDispWidseg* CDispList::AddWidseg(CDispDbEnt* entity, const CGePoint& start, const CGePoint& end,
                                   const CGePoint (&corners)[4], double width) {
     if (!current) return nullptr;
-    CDispWidseg* segment = AddObject(memory->Make<CDispWidseg>(entity, CGeLine(start, end), corners, width), {.fill = true});
+    CDispWidseg* segment =
+        AddObject(memory->Make<CDispWidseg>(entity, CGeLine(start, end), corners, width), {.fill = true});
     segment->lineweight = 1;
     return segment;
 }
@@ -200,7 +201,8 @@ CDispPoint* CDispList::AddPoint(CDispDbEnt* entity, const CGePoint& at, int32_t 
     return AddObject(memory->Make<CDispPoint>(entity, at, mode, size), {.border = bordered, .fill = true});
 }
 
-CDispCircle* CDispList::AddCircle(CDispDbEnt* entity, const CGePoint& center, double radius, bool filled, bool outline) {
+CDispCircle* CDispList::AddCircle(CDispDbEnt* entity, const CGePoint& center, double radius, bool filled,
+                                  bool outline) {
     if (!current) return nullptr;
     double scale;
     const CDispLinetype* linetype = entity->GetLinetype(scale);
@@ -216,8 +218,8 @@ CDispArc* CDispList::AddArc(CDispDbEnt* entity, const CGeArc& arc, bool filled, 
                      {.border = filled && arc.sector, .fill = true, .weighted = true});
 }
 
-CDispImage* CDispList::AddImage(CDispDbEnt* entity, const CKwDib* picture, const CGePoint& at, double width, double height,
-                                double angle) {
+CDispImage* CDispList::AddImage(CDispDbEnt* entity, const CKwDib* picture, const CGePoint& at, double width,
+                                double height, double angle) {
     if (!current) return nullptr;
     const DispPlace place{at, width, height, angle};
     if (picture && angle != 0) {
@@ -238,7 +240,8 @@ CDispVport* CDispList::AddViewport(CDispDbEnt* entity, const CGeRect& frame, con
 
 CDispChar* CDispList::AddChar(CDispDbEnt* entity, uint32_t points, uint32_t parts, double size, bool filled) {
     if (!current) return nullptr;
-    return AddObject(memory->Make<CDispChar>(entity, *memory, points, parts, size, filled), {.fill = true, .weighted = true});
+    return AddObject(memory->Make<CDispChar>(entity, *memory, points, parts, size, filled),
+                     {.fill = true, .weighted = true});
 }
 
 CDispText* CDispList::AddText(CDispDbEnt* entity, std::u16string_view text, const CGePoint& at, int32_t alignment,
@@ -248,8 +251,8 @@ CDispText* CDispList::AddText(CDispDbEnt* entity, std::u16string_view text, cons
     return AddObject(memory->Make<CDispText>(entity, *memory, text, at, alignment, *style, pixel_offset), {});
 }
 
-const CDispTStyle* CDispList::GetTStyle(std::u16string_view face, bool bold, bool italic, bool underline, bool strike_out,
-                                        double height, double width_factor, double angle) {
+const CDispTStyle* CDispList::GetTStyle(std::u16string_view face, bool bold, bool italic, bool underline,
+                                        bool strike_out, double height, double width_factor, double angle) {
     constexpr size_t longest_name = 63;
     DispTextLooks looks{std::u16string(face.substr(0, longest_name)), bold, italic, underline, strike_out};
     looks.height = std::isfinite(height) ? std::fabs(height) : 0;

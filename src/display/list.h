@@ -36,7 +36,8 @@ public:
     /// What was drawn last, for picking near the cursor.
     static constexpr size_t MaxDrawn = 3000;
 
-    /// Copied into what is added next, so that parts of an entity can have colours of their own. `EndGroup` sets it to 0.
+    /// Copied into what is added next, so that parts of an entity can have colours of their own. `EndGroup` sets it to
+    /// 0.
     int32_t part = 0;
     /// Fills the pixels with the background colour first.
     bool fill_background = false;
@@ -101,7 +102,8 @@ public:
     /// For the next drawing only.
     void SetPrintMode(bool scale_lineweights, bool force_black, double lineweight_scale);
     /// The model as it is seen through a viewport of this list, while this one is drawn.
-    void DrawModel(HDC dc, CDispList& model, const RECT& frame, const CGePoint& center, double scale, double twist) const;
+    void DrawModel(HDC dc, CDispList& model, const RECT& frame, const CGePoint& center, double scale,
+                   double twist) const;
 
     /* Where things are, while and after drawing. */
 
@@ -166,7 +168,9 @@ private:
         bool CanTouch(const CGeRect& box) const { return unbounded || box.Overlaps(extents); }
     };
 
-    const CDispGroup& GetGroup(uint32_t place) const { return bunches[place / Bunch::Size].groups[place % Bunch::Size]; }
+    const CDispGroup& GetGroup(uint32_t place) const {
+        return bunches[place / Bunch::Size].groups[place % Bunch::Size];
+    }
     /// The place of an entity's group, or `NoGroup`.
     uint32_t FindGroup(const CDispDbEnt* entity) const;
     /// Memory that is only the current group's, and goes when the entity is shown anew.

@@ -78,7 +78,8 @@ void CDispPens::SelectBrush(const CDispObj& object) {
 
 void CDispPens::SelectHighlight() {
     const DispPenStyle& style = DrawSettings.highlight;
-    for (const HGDIOBJ tool : {CreatePen(style.style, style.width, style.color), CreateHatchBrush(HS_DIAGCROSS, style.color)}) {
+    for (const HGDIOBJ tool :
+         {CreatePen(style.style, style.width, style.color), CreateHatchBrush(HS_DIAGCROSS, style.color)}) {
         SelectObject(dc, tool);
         others.push_back(tool);
     }
@@ -101,7 +102,8 @@ void CDispPens::SelectText(const CDispText& text) {
     HGDIOBJ& font = fonts[text_style];
     if (!font) {
         constexpr double degrees = 57.29577951308232;
-        font = text_style->MakeFont(text_style->looks.height / list.GetUnitsPerPixel(), -list.view.GetRotation() * degrees);
+        font = text_style->MakeFont(text_style->looks.height / list.GetUnitsPerPixel(),
+                                    -list.view.GetRotation() * degrees);
     }
     const HGDIOBJ old = SelectObject(dc, font);
     if (!old_font) old_font = old;

@@ -23,9 +23,15 @@ void CDispPoint::Draw(HDC dc, CDispList& list) {
     if (looks & PointCircle) DispDrawCircleMarker(half, dc, x, y, filled);
     if (looks & PointDiamond) DispDrawDiamondMarker(half, dc, filled, x, y);
     switch (looks & PointMark) {
-        case PointDot: list.DrawDot(dc, *this); break;
-        case PointPlus: DispDrawPlusMarker(size, dc, x, y); break;
-        case PointCross: DispDrawCrossMarker(static_cast<int>(size * int64_t{1000} / 1414), dc, x, y); break;
+        case PointDot:
+            list.DrawDot(dc, *this);
+            break;
+        case PointPlus:
+            DispDrawPlusMarker(size, dc, x, y);
+            break;
+        case PointCross:
+            DispDrawCrossMarker(static_cast<int>(size * int64_t{1000} / 1414), dc, x, y);
+            break;
         case PointTick: {
             const POINT line[] = {{x, y}, {x, y - half}};
             Polyline(dc, line, 2);
@@ -34,4 +40,6 @@ void CDispPoint::Draw(HDC dc, CDispList& list) {
     }
 }
 
-bool CDispPoint::InsideRegion(const CGeVertexList& polygon) const { return polygon.ClassifyPoint(*this) == CGeVertexList::Inside; }
+bool CDispPoint::InsideRegion(const CGeVertexList& polygon) const {
+    return polygon.ClassifyPoint(*this) == CGeVertexList::Inside;
+}

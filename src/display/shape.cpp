@@ -62,8 +62,8 @@ void CDispShape::Draw(HDC dc, CDispList& list) {
     const bool dragging = list.GetPass() == DispPass::Drag, panning = !dragging && list.IsPanning();
     if (filled && !dragging && !(panning && !DrawSettings.pan_fills)) return Fill(dc, list);
 
-    const bool patterned = linetype && !dragging && (!panning || DrawSettings.pan_linetypes) &&
-                           linetype->IsVisible(linetype_scale, units);
+    const bool patterned =
+        linetype && !dragging && (!panning || DrawSettings.pan_linetypes) && linetype->IsVisible(linetype_scale, units);
     const double band = !dragging && !panning && width / units > 1.75 ? width : 0;
     parts.ForEach([&](std::span<const CGePoint> part) {
         if (part.size() < 2) return false;

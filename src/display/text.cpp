@@ -16,8 +16,8 @@ static void MeasureWith(HGDIOBJ font, Measure measure) {
 }
 
 static HGDIOBJ MakeFontOf(const DispTextLooks& looks, int height, int width, int escapement) {
-    return CreateFontW(-height, width, escapement, escapement, looks.bold ? FW_BOLD : FW_NORMAL, looks.italic, looks.underline,
-                       looks.strike_out, DEFAULT_CHARSET, 0, 0, 0, 0, looks.face.c_str());
+    return CreateFontW(-height, width, escapement, escapement, looks.bold ? FW_BOLD : FW_NORMAL, looks.italic,
+                       looks.underline, looks.strike_out, DEFAULT_CHARSET, 0, 0, 0, 0, looks.face.c_str());
 }
 
 CDispTStyle::CDispTStyle(const DispTextLooks& looks) : looks(looks) {
@@ -55,8 +55,8 @@ double CDispTStyle::GetWidth(std::u16string_view text) const {
 
 /* Lines of text. */
 
-CDispText::CDispText(CDispDbEnt* entity, CDispArena& arena, std::u16string_view characters, const CGePoint& at, int alignment,
-                     const CDispTStyle& style, POINT offset)
+CDispText::CDispText(CDispDbEnt* entity, CDispArena& arena, std::u16string_view characters, const CGePoint& at,
+                     int alignment, const CDispTStyle& style, POINT offset)
     : CDispObj(DispText, entity), style(style), insertion(at) {
     // Something has to be there to be picked.
     if (characters.empty()) characters = u" ";
@@ -95,8 +95,7 @@ void CDispText::GetBox(const CDispList& list, CGePoint (&box)[4]) const {
     std::copy(corners, corners + 4, box);
     if (!style.looks.in_pixels) return;
     const POINT at = list.ToPixel(insertion);
-    for (CGePoint& p : box)
-        p = list.ToWorld({at.x + static_cast<LONG>(p.x), at.y - static_cast<LONG>(p.y)});
+    for (CGePoint& p : box) p = list.ToWorld({at.x + static_cast<LONG>(p.x), at.y - static_cast<LONG>(p.y)});
 }
 
 void CDispText::Draw(HDC dc, CDispList& list) {
@@ -134,10 +133,9 @@ bool CDispText::InsideRegion(const CGeVertexList& polygon) const {
 
 /* Letters as outlines. */
 
-CDispChar::CDispChar(CDispDbEnt* entity, CDispArena& arena, uint32_t point_count, uint32_t part_count, double letter_size, bool filled)
-    : CDispObj(DispChar, entity),
-      parts(arena, point_count, part_count),
-      filled(filled) {
+CDispChar::CDispChar(CDispDbEnt* entity, CDispArena& arena, uint32_t point_count, uint32_t part_count,
+                     double letter_size, bool filled)
+    : CDispObj(DispChar, entity), parts(arena, point_count, part_count), filled(filled) {
     size = letter_size;
 }
 
@@ -158,8 +156,8 @@ void CDispChar::Draw(HDC dc, CDispList& list) {
     if (pixels < DrawSettings.glyph_box_size || (panning && pixels < DrawSettings.pan_glyph_boxes))
         return list.DrawPolyline(dc, corners, 4, true);
 
-    const bool fills = filled && pixels >= DrawSettings.glyph_fill_size && (normal || list.GetPass() == DispPass::Highlight) &&
-                       (!panning || DrawSettings.pan_glyph_fills);
+    const bool fills = filled && pixels >= DrawSettings.glyph_fill_size &&
+                       (normal || list.GetPass() == DispPass::Highlight) && (!panning || DrawSettings.pan_glyph_fills);
     if (fills) BeginPath(dc);
     parts.ForEach([&](std::span<const CGePoint> part) {
         if (fills)
@@ -185,4 +183,6 @@ bool CDispChar::HitRect(const CGeRect& box, const CDispList&) const {
     return hit;
 }
 
-bool CDispChar::InsideRegion(const CGeVertexList& polygon) const { return AreInside(polygon, corners); }
+bool CDispChar::InsideRegion(const CGeVertexList& polygon) const {
+    return AreInside(polygon, corners);
+}

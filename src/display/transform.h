@@ -34,7 +34,8 @@ public:
             u = turned;
             round = 0;
         }
-        return {CutFraction(u / units_per_pixel + round) + center.x, CutFraction(v / units_per_pixel + round) + center.y};
+        return {CutFraction(u / units_per_pixel + round) + center.x,
+                CutFraction(v / units_per_pixel + round) + center.y};
     }
     CGePoint ToWorld(POINT pixel) const {
         const double u = (pixel.x - center.x) * units_per_pixel, v = (pixel.y - center.y) * units_per_pixel;

@@ -6,7 +6,8 @@
 class CDispVport : public CDispObj {
 public:
     /// Shows `center` of the model in the middle, at so many units of the model to one of the paper.
-    CDispVport(CDispDbEnt* entity, const CGeRect& frame, const CGePoint& center, CDispList* model, double scale, double twist)
+    CDispVport(CDispDbEnt* entity, const CGeRect& frame, const CGePoint& center, CDispList* model, double scale,
+               double twist)
         : CDispObj(DispVport, entity), frame(frame), center(center), model(model), scale(scale), twist(twist) {}
 
     void CalcExtents() override { SetExtents(frame); }

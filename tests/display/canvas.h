@@ -16,7 +16,8 @@ public:
     CDispList list;
     CDispDrawParams request;
 
-    /// One drawing unit is a pixel, and the middle pixel shows (0, 0). Everything is as in a new drawing: white on black.
+    /// One drawing unit is a pixel, and the middle pixel shows (0, 0). Everything is as in a new drawing: white on
+    /// black.
     Canvas(int width, int height) : width(width), height(height) {
         DrawSettings = {};
         bitmap = CreateCompatibleBitmap(nullptr, width, height);
@@ -66,9 +67,7 @@ public:
     }
 
     /// 0x00RRGGBB.
-    uint32_t At(int x, int y) const {
-        return all.pixels[y * all.stride + x] & 0xFFFFFF;
-    }
+    uint32_t At(int x, int y) const { return all.pixels[y * all.stride + x] & 0xFFFFFF; }
     std::vector<uint32_t> GetPixels() const {
         std::vector<uint32_t> pixels;
         for (int y = 0; y < height; ++y)
@@ -87,7 +86,11 @@ public:
             for (int x = 0; x < width; ++x) {
                 const uint32_t pixel = At(x, y);
                 const char* found = nullptr;
-                for (const auto& [color, name] : {std::pair{0x000000u, "."}, {0xFFFFFFu, "#"}, {0xFF0000u, "r"}, {0x00FF00u, "g"}, {0x0000FFu, "b"}})
+                for (const auto& [color, name] : {std::pair{0x000000u, "."},
+                                                  {0xFFFFFFu, "#"},
+                                                  {0xFF0000u, "r"},
+                                                  {0x00FF00u, "g"},
+                                                  {0x0000FFu, "b"}})
                     if (pixel == color) found = name;
                 text += found ? *found : '?';
             }

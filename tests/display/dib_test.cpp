@@ -27,10 +27,14 @@ static void ExpectSame(const CKwDib& a, const CKwDib& b) {
 }
 
 TEST(Dib, Formats) {
-    struct Case { int width, height, bits; uint32_t stride; size_t file; };
-    const Case cases[] = {{33, 2, 1, 8, 54 + 8 + 16},     {9, 3, 4, 8, 54 + 64 + 24}, {5, 2, 8, 8, 54 + 1024 + 16},
-                          {100, 100, 24, 300, 30054}, {2, 2, 24, 8, 54 + 16},    {1, 2, 24, 0, 0},
-                          {2, 2, 16, 0, 0},           {2, 2, 32, 0, 0},          {0x7FFFFFFF, 0x7FFFFFFF, 24, 0, 0}};
+    struct Case {
+        int width, height, bits;
+        uint32_t stride;
+        size_t file;
+    };
+    const Case cases[] = {{33, 2, 1, 8, 54 + 8 + 16}, {9, 3, 4, 8, 54 + 64 + 24}, {5, 2, 8, 8, 54 + 1024 + 16},
+                          {100, 100, 24, 300, 30054}, {2, 2, 24, 8, 54 + 16},     {1, 2, 24, 0, 0},
+                          {2, 2, 16, 0, 0},           {2, 2, 32, 0, 0},           {0x7FFFFFFF, 0x7FFFFFFF, 24, 0, 0}};
     for (const Case& c : cases) {
         CKwDib picture;
         EXPECT_EQ(picture.Create(c.width, c.height, c.bits), c.file > 0) << c.width << "x" << c.bits;
@@ -78,11 +82,14 @@ TEST(Dib, FilesThatAreNotWhole) {
         return CKwDib().LoadFromMemory(file.data(), file.size());
     };
     const auto put = [](size_t at, std::vector<uint8_t> bytes) {
-        return [=](std::vector<uint8_t>& file) { std::copy(bytes.begin(), bytes.end(), file.begin() + static_cast<long>(at)); };
+        return [=](std::vector<uint8_t>& file) {
+            std::copy(bytes.begin(), bytes.end(), file.begin() + static_cast<long>(at));
+        };
     };
     EXPECT_TRUE(load([](auto&) {}));
     EXPECT_TRUE(load([](auto& file) { file.resize(file.size() - 2); })) << "the last bytes of the last row";
-    for (const size_t size : {0, 1, 13, 53, 54, 100, 300}) EXPECT_FALSE(load([&](auto& file) { file.resize(size); })) << size;
+    for (const size_t size : {0, 1, 13, 53, 54, 100, 300})
+        EXPECT_FALSE(load([&](auto& file) { file.resize(size); })) << size;
     EXPECT_FALSE(load(put(0, {'X'}))) << "signature";
     EXPECT_FALSE(load(put(14, {124}))) << "another header";
     EXPECT_FALSE(load(put(30, {1}))) << "compressed";
@@ -149,8 +156,8 @@ TEST(Dib, Drawn) {
     CKwDib picture;
     picture.Create(2, 2, 24);
     uint8_t *low = picture.GetRow(0), *high = picture.GetRow(1);
-    low[2] = 255;                       // red, green
-    low[3 + 1] = 255;                   // blue, white
+    low[2] = 255;      // red, green
+    low[3 + 1] = 255;  // blue, white
     high[0] = high[3] = high[4] = high[5] = 255;
     CKwDibDrawReq request;
     request.dc = canvas.request.dc;
@@ -163,20 +170,22 @@ TEST(Dib, Drawn) {
     request.y = 4;
     request.width = 6;
     request.height = 4;
-    const std::string whole = "\n........"
-                              "\n.bbb###."
-                              "\n.bbb###."
-                              "\n.rrrggg."
-                              "\n.rrrggg."
-                              "\n........";
+    const std::string whole =
+        "\n........"
+        "\n.bbb###."
+        "\n.bbb###."
+        "\n.rrrggg."
+        "\n.rrrggg."
+        "\n........";
     EXPECT_EQ(draw(), whole);
     picture.transparency = CKwDib::OneColor;
-    EXPECT_EQ(draw(), "\n........"
-                      "\n.bbb...."
-                      "\n.bbb...."
-                      "\n.rrrggg."
-                      "\n.rrrggg."
-                      "\n........");
+    EXPECT_EQ(draw(),
+              "\n........"
+              "\n.bbb...."
+              "\n.bbb...."
+              "\n.rrrggg."
+              "\n.rrrggg."
+              "\n........");
     picture.transparency = CKwDib::Opaque;
 
     // Larger than the picture that shows it: each part has to be where it is without a clip box.
@@ -194,19 +203,21 @@ TEST(Dib, Drawn) {
 
     // At its own size, in the middle of a point.
     request = {canvas.request.dc, 4, 3};
-    EXPECT_EQ(draw(), "\n........"
-                      "\n........"
-                      "\n........"
-                      "\n...b#..."
-                      "\n...rg..."
-                      "\n........");
+    EXPECT_EQ(draw(),
+              "\n........"
+              "\n........"
+              "\n........"
+              "\n...b#..."
+              "\n...rg..."
+              "\n........");
 }
 
 TEST(Dib, DrawnWithAlpha) {
     Canvas canvas(4, 4);
     CKwDib picture;
     picture.SetFormat({.biWidth = 4, .biHeight = 4, .biBitCount = 32});
-    for (uint32_t i = 0; i < picture.header.biSizeImage; i += 4) picture.pixels[i] = picture.pixels[i + 1] = picture.pixels[i + 2] = 255;
+    for (uint32_t i = 0; i < picture.header.biSizeImage; i += 4)
+        picture.pixels[i] = picture.pixels[i + 1] = picture.pixels[i + 2] = 255;
     const auto draw = [&] {
         canvas.Clear();
         CKwDibDrawReq request{canvas.request.dc, 0, 3, 4, 4};

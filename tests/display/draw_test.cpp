@@ -5,7 +5,8 @@
 #include "display/point.h"
 #include "display/shape.h"
 
-static CDispShape* AddShape(Canvas& canvas, TestEntity& entity, std::vector<CGePoint> points, bool filled, bool outline = false) {
+static CDispShape* AddShape(Canvas& canvas, TestEntity& entity, std::vector<CGePoint> points, bool filled,
+                            bool outline = false) {
     const auto count = static_cast<uint32_t>(points.size());
     CDispShape* shape = canvas.list.AddShape(&entity, count, 1, filled, outline);
     shape->SetPoints(points.data(), &count);
@@ -22,64 +23,76 @@ TEST(DispDraw, LineWithoutItsLastPixel) {
 }
 
 TEST(DispDraw, PointMarks) {
-    struct Case { int32_t mode; double size; const char* picture; };
+    struct Case {
+        int32_t mode;
+        double size;
+        const char* picture;
+    };
     const Case cases[] = {
-        {PointDot, 5, "\n......."
-                      "\n......."
-                      "\n......."
-                      "\n...#..."
-                      "\n......."
-                      "\n......."
-                      "\n......."},
-        {PointNothing, 5, "\n......."
-                          "\n......."
-                          "\n......."
-                          "\n......."
-                          "\n......."
-                          "\n......."
-                          "\n......."},
-        {PointPlus, 2, "\n......."
-                       "\n...#..."
-                       "\n...#..."
-                       "\n.#####."
-                       "\n...#..."
-                       "\n...#..."
-                       "\n......."},
-        {PointCross, 3, "\n......."
-                        "\n.#...#."
-                        "\n..#.#.."
-                        "\n...#..."
-                        "\n..#.#.."
-                        "\n.#...#."
-                        "\n......."},
-        {PointTick, 4, "\n......."
-                       "\n......."
-                       "\n...#..."
-                       "\n...#..."
-                       "\n......."
-                       "\n......."
-                       "\n......."},
-        {PointSquare + PointNothing, 4, "\n......."
-                                        "\n.#####."
-                                        "\n.#...#."
-                                        "\n.#...#."
-                                        "\n.#...#."
-                                        "\n.#####."
-                                        "\n......."},
-        {PointDiamond + PointNothing, 4, "\n......."
-                                         "\n...#..."
-                                         "\n..#.#.."
-                                         "\n.#...#."
-                                         "\n..#.#.."
-                                         "\n...#..."
-                                         "\n......."},
-        {PointFilled + PointSquare + PointNothing, 4, "\n......."
-                                                      "\n.bbbbb."
-                                                      "\n.b###b."
-                                                      "\n.b###b."
-                                                      "\n.b###b."
-                                                      "\n.bbbbb."
-                                                      "\n......."},
+        {PointDot, 5,
+         "\n......."
+         "\n......."
+         "\n......."
+         "\n...#..."
+         "\n......."
+         "\n......."
+         "\n......."},
+        {PointNothing, 5,
+         "\n......."
+         "\n......."
+         "\n......."
+         "\n......."
+         "\n......."
+         "\n......."
+         "\n......."},
+        {PointPlus, 2,
+         "\n......."
+         "\n...#..."
+         "\n...#..."
+         "\n.#####."
+         "\n...#..."
+         "\n...#..."
+         "\n......."},
+        {PointCross, 3,
+         "\n......."
+         "\n.#...#."
+         "\n..#.#.."
+         "\n...#..."
+         "\n..#.#.."
+         "\n.#...#."
+         "\n......."},
+        {PointTick, 4,
+         "\n......."
+         "\n......."
+         "\n...#..."
+         "\n...#..."
+         "\n......."
+         "\n......."
+         "\n......."},
+        {PointSquare + PointNothing, 4,
+         "\n......."
+         "\n.#####."
+         "\n.#...#."
+         "\n.#...#."
+         "\n.#...#."
+         "\n.#####."
+         "\n......."},
+        {PointDiamond + PointNothing, 4,
+         "\n......."
+         "\n...#..."
+         "\n..#.#.."
+         "\n.#...#."
+         "\n..#.#.."
+         "\n...#..."
+         "\n......."},
+        {PointFilled + PointSquare + PointNothing, 4,
+         "\n......."
+         "\n.bbbbb."
+         "\n.b###b."
+         "\n.b###b."
+         "\n.b###b."
+         "\n.bbbbb."
+         "\n......."},
     };
     for (const Case& c : cases) {
         Canvas canvas(7, 7);
@@ -96,15 +109,16 @@ TEST(DispDraw, ThickFrame) {
     Canvas canvas(10, 9);
     SelectObject(canvas.request.dc, GetStockObject(WHITE_PEN));
     DispDrawThickRectOutline({2, 2, 7, 6}, canvas.request.dc);
-    EXPECT_EQ(canvas.Show(), "\n.........."
-                             "\n..#####..."
-                             "\n..#####..."
-                             "\n.########."
-                             "\n.###..###."
-                             "\n.########."
-                             "\n.########."
-                             "\n..#####..."
-                             "\n..........");
+    EXPECT_EQ(canvas.Show(),
+              "\n.........."
+              "\n..#####..."
+              "\n..#####..."
+              "\n.########."
+              "\n.###..###."
+              "\n.########."
+              "\n.########."
+              "\n..#####..."
+              "\n..........");
 }
 
 TEST(DispDraw, PointFollowsTheDrawing) {
@@ -114,7 +128,8 @@ TEST(DispDraw, PointFollowsTheDrawing) {
     canvas.Draw();
     // Three percent of the height, drawn as a cross: two pixels to each corner.
     EXPECT_EQ(canvas.Count(0xFFFFFF), 9);
-    EXPECT_EQ(canvas.At(28, 67) & canvas.At(32, 71) & canvas.At(28, 71) & canvas.At(32, 67) & canvas.At(30, 69), 0xFFFFFFu);
+    EXPECT_EQ(canvas.At(28, 67) & canvas.At(32, 71) & canvas.At(28, 71) & canvas.At(32, 67) & canvas.At(30, 69),
+              0xFFFFFFu);
     DrawSettings.point_mode = PointDot;
     canvas.Draw();
     EXPECT_EQ(canvas.Count(0xFFFFFF), 1);
@@ -129,15 +144,16 @@ TEST(DispDraw, AreasWithHolesAndBorders) {
         canvas.list.AddShape(&entity, 8, 2, true, false)->SetPoints(points, parts);
     });
     canvas.Draw();
-    EXPECT_EQ(canvas.Show(), "\nrrrrrrrr."
-                             "\nrrrrrrrr."
-                             "\nrr....rr."
-                             "\nrr....rr."
-                             "\nrr....rr."
-                             "\nrr....rr."
-                             "\nrrrrrrrr."
-                             "\nrrrrrrrr."
-                             "\n.........");
+    EXPECT_EQ(canvas.Show(),
+              "\nrrrrrrrr."
+              "\nrrrrrrrr."
+              "\nrr....rr."
+              "\nrr....rr."
+              "\nrr....rr."
+              "\nrr....rr."
+              "\nrrrrrrrr."
+              "\nrrrrrrrr."
+              "\n.........");
 
     canvas.list.Clear();
     canvas.Add([&](TestEntity& entity) {
@@ -146,15 +162,16 @@ TEST(DispDraw, AreasWithHolesAndBorders) {
         AddShape(canvas, entity, {{-3, 3}, {3, 3}, {3, -3}, {-3, -3}, {-3, 3}}, true, true);
     });
     canvas.Draw();
-    EXPECT_EQ(canvas.Show(), "\n........."
-                             "\n.bbbbbbb."
-                             "\n.brrrrrb."
-                             "\n.brrrrrb."
-                             "\n.brrrrrb."
-                             "\n.brrrrrb."
-                             "\n.brrrrrb."
-                             "\n.bbbbbbb."
-                             "\n.........");
+    EXPECT_EQ(canvas.Show(),
+              "\n........."
+              "\n.bbbbbbb."
+              "\n.brrrrrb."
+              "\n.brrrrrb."
+              "\n.brrrrrb."
+              "\n.brrrrrb."
+              "\n.brrrrrb."
+              "\n.bbbbbbb."
+              "\n.........");
 }
 
 TEST(DispDraw, DiscIsOneColorWithoutABorder) {
@@ -172,9 +189,13 @@ TEST(DispDraw, DiscIsOneColorWithoutABorder) {
 }
 
 TEST(DispDraw, CurvesHavePointsForTheirSize) {
-    struct Case { double diameter, sweep; int points; };
+    struct Case {
+        double diameter, sweep;
+        int points;
+    };
     // An arc has its share of the points, and two more when they are few.
-    const Case cases[] = {{10, TwoPi, 8}, {16, TwoPi, 16}, {1000, TwoPi, 120}, {2000, TwoPi, 360}, {100, HalfPi, 11}, {2000, HalfPi, 91}};
+    const Case cases[] = {{10, TwoPi, 8},     {16, TwoPi, 16},   {1000, TwoPi, 120},
+                          {2000, TwoPi, 360}, {100, HalfPi, 11}, {2000, HalfPi, 91}};
     for (const Case& c : cases) {
         Canvas canvas(2101, 2101);
         CGeArc arc;
@@ -267,10 +288,16 @@ TEST(DispDraw, FarEndsKeepTheDirection) {
 }
 
 TEST(DispDraw, ConstructionLinesCrossThePicture) {
-    struct Case { const char* name; CGePoint base; double angle; bool ray; int left, right; };
+    struct Case {
+        const char* name;
+        CGePoint base;
+        double angle;
+        bool ray;
+        int left, right;
+    };
     const Case cases[] = {
-        {"seen from afar", {1e5, 0}, 0, false, 1, 1},      {"a ray away from the picture", {30, 0}, 0, true, 0, 0},
-        {"a ray from the middle", {0, 0}, 0, true, 0, 1},  {"a ray towards the left", {0, 0}, Pi, true, 1, 0},
+        {"seen from afar", {1e5, 0}, 0, false, 1, 1},     {"a ray away from the picture", {30, 0}, 0, true, 0, 0},
+        {"a ray from the middle", {0, 0}, 0, true, 0, 1}, {"a ray towards the left", {0, 0}, Pi, true, 1, 0},
         {"far above", {0, 200}, 0, false, 0, 0},
     };
     for (const Case& c : cases) {
@@ -344,7 +371,9 @@ TEST(DispDraw, StatesThatAreCounted) {
 TEST(DispDraw, SelectedEntitiesAreHighlighted) {
     Canvas canvas(20, 20);
     DrawSettings.highlight = {PS_SOLID, 1, Blue};
-    TestEntity& entity = canvas.Add([&](TestEntity& e) { AddShape(canvas, e, {{-8, 8}, {8, 8}, {8, -8}, {-8, -8}, {-8, 8}}, true); });
+    TestEntity& entity = canvas.Add([&](TestEntity& e) {
+        AddShape(canvas, e, {{-8, 8}, {8, 8}, {8, -8}, {-8, -8}, {-8, 8}}, true);
+    });
     entity.selected = true;
     canvas.Draw();
     EXPECT_EQ(canvas.Count(0xFFFFFF), 0);
@@ -462,7 +491,8 @@ TEST(DispDraw, WaitingInputEndsIt) {
     window_class.lpfnWndProc = DefWindowProcW;
     window_class.lpszClassName = u"DispDraw";
     RegisterClassW(&window_class);
-    const HWND window = CreateWindowExW(0, u"DispDraw", u"", WS_POPUP | WS_VISIBLE, 0, 0, 50, 50, nullptr, nullptr, nullptr, nullptr);
+    const HWND window =
+        CreateWindowExW(0, u"DispDraw", u"", WS_POPUP | WS_VISIBLE, 0, 0, 50, 50, nullptr, nullptr, nullptr, nullptr);
     MSG message;
     while (PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) DispatchMessageW(&message);
 
@@ -475,7 +505,12 @@ TEST(DispDraw, WaitingInputEndsIt) {
     for (int i = 0; i < 20000; ++i) canvas.list.AddCustom(&slow, {-5, -5, 5, 5});
     canvas.list.EndGroup();
     canvas.request.window = window;
-    struct Case { const char* name; UINT message; WPARAM key; bool pan, finished; };
+    struct Case {
+        const char* name;
+        UINT message;
+        WPARAM key;
+        bool pan, finished;
+    };
     const Case cases[] = {
         {"nothing waits", 0, 0, true, true},
         {"a wheel", WM_MOUSEWHEEL, 0, false, false},
@@ -488,7 +523,8 @@ TEST(DispDraw, WaitingInputEndsIt) {
         if (c.message) PostMessageW(window, c.message, c.key, 0);
         canvas.request.pan = c.pan;
         EXPECT_EQ(canvas.Draw(), c.finished) << c.name;
-        while (PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) {}
+        while (PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) {
+        }
     }
     DestroyWindow(window);
     DriveReset();

@@ -10,16 +10,23 @@ struct Pattern : CDispLinetype {
     Pattern(std::vector<Element> elements) { SetElements(std::move(elements)); }
 };
 using Element = CDispLinetype::Element;
-constexpr auto Dot = CDispLinetype::Dot, Gap = CDispLinetype::Gap, Dash = CDispLinetype::Dash, Shape = CDispLinetype::Shape;
+constexpr auto Dot = CDispLinetype::Dot, Gap = CDispLinetype::Gap, Dash = CDispLinetype::Dash,
+               Shape = CDispLinetype::Shape;
 
 /// The row of the picture through its middle.
 static std::string ShowMiddle(Canvas& canvas) {
     canvas.Draw();
-    return canvas.Show().substr(static_cast<size_t>((canvas.width + 1) * ((canvas.height - 1) / 2) + 1), static_cast<size_t>(canvas.width));
+    return canvas.Show().substr(static_cast<size_t>((canvas.width + 1) * ((canvas.height - 1) / 2) + 1),
+                                static_cast<size_t>(canvas.width));
 }
 
 TEST(DispPattern, AlongALine) {
-    struct Case { const char* name; std::vector<Element> elements; double length; const char* row; };
+    struct Case {
+        const char* name;
+        std::vector<Element> elements;
+        double length;
+        const char* row;
+    };
     const Case cases[] = {
         {"dashes", {{Dash, 6}, {Gap, 4}}, 24, "######....######....####......"},
         {"the end is never in a gap", {{Dash, 6}, {Gap, 4}}, 18, "######....########............"},
@@ -118,7 +125,9 @@ TEST(DispPattern, Circles) {
     const int patterned = canvas.Count(0xFFFFFF);
     canvas.request.drag = true;
     DrawSettings.drag = {PS_SOLID, 1, 0xFFFFFF};
-    TestEntity& whole = canvas.Add([&](TestEntity& entity) { canvas.list.AddCircle(&entity, {0, 0}, 90, false, false); });
+    TestEntity& whole = canvas.Add([&](TestEntity& entity) {
+        canvas.list.AddCircle(&entity, {0, 0}, 90, false, false);
+    });
     whole.selected = true;
     canvas.Draw();
     EXPECT_NEAR(patterned, canvas.Count(0xFFFFFF) / 2, 30);

@@ -4,14 +4,18 @@
 #include "display/shape.h"
 #include "geometry/vertices.h"
 
-static CGeRect Around(double x, double y) { return {x - 1, y - 1, x + 1, y + 1}; }
+static CGeRect Around(double x, double y) {
+    return {x - 1, y - 1, x + 1, y + 1};
+}
 
 TEST(DispPick, TheOneOnTop) {
     Canvas canvas(10, 10);
     TestEntity &first = canvas.AddLine(10, 10, 60, 10), &second = canvas.AddLine(10, 10, 60, 10);
     TestLayer locked;
     locked.unlocked = false;
-    const auto pick = [&](bool current_only = false) { return canvas.list.PickEntity(Around(30, 10), current_only, false); };
+    const auto pick = [&](bool current_only = false) {
+        return canvas.list.PickEntity(Around(30, 10), current_only, false);
+    };
     EXPECT_EQ(pick(), &second);
     second.layer = &locked;
     EXPECT_EQ(pick(), &first);
@@ -26,7 +30,8 @@ TEST(DispPick, TheOneOnTop) {
 
 TEST(DispPick, ByWhatItIs) {
     Canvas canvas(10, 10);
-    const CGePoint square[] = {{-10, -10}, {10, -10}, {10, 10}, {-10, 10}, {-10, -10}, {-5, -5}, {5, -5}, {5, 5}, {-5, 5}, {-5, -5}};
+    const CGePoint square[] = {{-10, -10}, {10, -10}, {10, 10}, {-10, 10}, {-10, -10},
+                               {-5, -5},   {5, -5},   {5, 5},   {-5, 5},   {-5, -5}};
     const auto add_shape = [&](TestEntity& e, uint32_t parts, bool area) {
         const uint32_t sizes[] = {5, 5};
         CDispShape* shape = canvas.list.AddShape(&e, parts * 5, parts, false, false);
@@ -45,21 +50,67 @@ TEST(DispPick, ByWhatItIs) {
         bool hit, hit_inside_too;
     };
     const Case cases[] = {
-        {"a point", [&](TestEntity& e) { canvas.list.AddPoint(&e, {3, 3}, 0, 1); }, {3.5, 3}, true, true},
+        {"a point",
+         [&](TestEntity& e) {
+             canvas.list.AddPoint(&e, {3, 3}, 0, 1);
+         },
+         {3.5, 3},
+         true,
+         true},
         {"the side of an outline", [&](TestEntity& e) { add_shape(e, 1, false); }, {10, 0}, true, true},
         {"inside an outline", [&](TestEntity& e) { add_shape(e, 1, false); }, {0, 0}, false, true},
         {"inside an area", [&](TestEntity& e) { add_shape(e, 1, true); }, {0, 0}, true, true},
         {"in the hole of an area", [&](TestEntity& e) { add_shape(e, 2, true); }, {0, 0}, false, false},
         {"beside the hole of an area", [&](TestEntity& e) { add_shape(e, 2, true); }, {7.5, 0}, true, true},
         {"a circle", [&](TestEntity& e) { canvas.list.AddCircle(&e, {}, 10, false, false); }, {0, 10}, true, true},
-        {"inside a circle", [&](TestEntity& e) { canvas.list.AddCircle(&e, {}, 10, false, false); }, {0, 5}, false, true},
-        {"inside a disc", [&](TestEntity& e) { canvas.list.AddCircle(&e, {}, 10, true, false)->pick_as_area = true; }, {0, 5}, true, true},
-        {"in a sector", [&](TestEntity& e) { canvas.list.AddArc(&e, sector, true, false)->pick_as_area = true; }, {3, 3}, true, true},
-        {"beside a sector", [&](TestEntity& e) { canvas.list.AddArc(&e, sector, true, false)->pick_as_area = true; }, {-3, 3}, false, false},
-        {"a construction line far from its base", [&](TestEntity& e) { canvas.list.AddXline(&e, {-1e6, 0}, 0, false); }, {5, 0}, true, true},
-        {"behind a ray", [&](TestEntity& e) { canvas.list.AddXline(&e, {10, 0}, 0, true); }, {5, 0}, false, false},
-        {"beside a wide segment's line", [&](TestEntity& e) { canvas.list.AddWidseg(&e, {0, 0}, {50, 0}, {{0, 5}, {50, 5}, {50, -5}, {0, -5}}, 10); }, {20, 5}, true, true},
-        {"a picture", [&](TestEntity& e) { canvas.list.AddImage(&e, nullptr, {0, 0}, 50, 50, 0); }, {20, 20}, true, true},
+        {"inside a circle",
+         [&](TestEntity& e) { canvas.list.AddCircle(&e, {}, 10, false, false); },
+         {0, 5},
+         false,
+         true},
+        {"inside a disc",
+         [&](TestEntity& e) { canvas.list.AddCircle(&e, {}, 10, true, false)->pick_as_area = true; },
+         {0, 5},
+         true,
+         true},
+        {"in a sector",
+         [&](TestEntity& e) { canvas.list.AddArc(&e, sector, true, false)->pick_as_area = true; },
+         {3, 3},
+         true,
+         true},
+        {"beside a sector",
+         [&](TestEntity& e) { canvas.list.AddArc(&e, sector, true, false)->pick_as_area = true; },
+         {-3, 3},
+         false,
+         false},
+        {"a construction line far from its base",
+         [&](TestEntity& e) {
+             canvas.list.AddXline(&e, {-1e6, 0}, 0, false);
+         },
+         {5, 0},
+         true,
+         true},
+        {"behind a ray",
+         [&](TestEntity& e) {
+             canvas.list.AddXline(&e, {10, 0}, 0, true);
+         },
+         {5, 0},
+         false,
+         false},
+        {"beside a wide segment's line",
+         [&](TestEntity& e) {
+             canvas.list.AddWidseg(&e, {0, 0}, {50, 0}, {{0, 5}, {50, 5}, {50, -5}, {0, -5}}, 10);
+         },
+         {20, 5},
+         true,
+         true},
+        {"a picture",
+         [&](TestEntity& e) {
+             canvas.list.AddImage(&e, nullptr, {0, 0}, 50, 50, 0);
+         },
+         {20, 20},
+         true,
+         true},
     };
     for (const Case& c : cases) {
         canvas.list.Clear();
@@ -94,11 +145,31 @@ TEST(DispPick, WindowsAndPolygons) {
         {"in the window, across the triangle", line({10, 10}, {90, 95}), 1, 1, 0, 1},
         {"across both", line({-10, 10}, {30, 10}), 0, 1, 0, 1},
         {"elsewhere", line({200, 10}, {230, 10}), 0, 0, 0, 0},
-        {"a circle across", [&](TestEntity& e) { canvas.list.AddCircle(&e, {50, 50}, 20, false, false); }, 1, 1, 0, 1},
-        {"a circle inside", [&](TestEntity& e) { canvas.list.AddCircle(&e, {28, 28}, 27, false, false); }, 1, 1, 1, 1},
-        {"a circle around", [&](TestEntity& e) { canvas.list.AddCircle(&e, {50, 50}, 500, false, false); }, 0, 0, 0, 0},
-        {"a viewport elsewhere", [&](TestEntity& e) { canvas.list.AddViewport(&e, {-50, 30, -20, 70}, {}, nullptr, 1, 0); }, 0, 0, 0, 0},
-        {"a viewport across", [&](TestEntity& e) { canvas.list.AddViewport(&e, {-50, 30, 20, 70}, {}, nullptr, 1, 0); }, 0, 1, 0, 0},
+        {"a circle across",
+         [&](TestEntity& e) {
+             canvas.list.AddCircle(&e, {50, 50}, 20, false, false);
+         },
+         1, 1, 0, 1},
+        {"a circle inside",
+         [&](TestEntity& e) {
+             canvas.list.AddCircle(&e, {28, 28}, 27, false, false);
+         },
+         1, 1, 1, 1},
+        {"a circle around",
+         [&](TestEntity& e) {
+             canvas.list.AddCircle(&e, {50, 50}, 500, false, false);
+         },
+         0, 0, 0, 0},
+        {"a viewport elsewhere",
+         [&](TestEntity& e) {
+             canvas.list.AddViewport(&e, {-50, 30, -20, 70}, {}, nullptr, 1, 0);
+         },
+         0, 0, 0, 0},
+        {"a viewport across",
+         [&](TestEntity& e) {
+             canvas.list.AddViewport(&e, {-50, 30, 20, 70}, {}, nullptr, 1, 0);
+         },
+         0, 1, 0, 0},
     };
     for (const Case& c : cases) {
         canvas.list.Clear();
@@ -178,7 +249,9 @@ TEST(DispList, ShapesFromVertices) {
     Canvas canvas(10, 10);
     CGeVertexList vertices;
     for (int i = 0; i < 5; ++i) vertices.AddVertex({i * 1.0, i * 2.0});
-    canvas.Add([&](TestEntity& e) { EXPECT_TRUE(canvas.list.AddShapeFromVertices(&e, vertices, false)->GetPoints().empty()); });
+    canvas.Add([&](TestEntity& e) {
+        EXPECT_TRUE(canvas.list.AddShapeFromVertices(&e, vertices, false)->GetPoints().empty());
+    });
     vertices.vertices[1].mark = vertices.vertices[4].mark = 1;
     canvas.Add([&](TestEntity& e) {
         CDispShape* shape = canvas.list.AddShapeFromVertices(&e, vertices, false);

@@ -1,6 +1,6 @@
 // text_test.cpp: texts in the system's fonts, and letters as outlines.
-#include "canvas.h"
 #include "display/text.h"
+#include "canvas.h"
 #include "geometry/vertices.h"
 
 /// The box around all pixels that are not black; right and bottom lie outside.
@@ -9,7 +9,8 @@ static RECT FindInk(const Canvas& canvas) {
     for (int y = 0; y < canvas.height; ++y)
         for (int x = 0; x < canvas.width; ++x) {
             if (!canvas.At(x, y)) continue;
-            box = {std::min(box.left, x), std::min(box.top, y), std::max(box.right, x + 1), std::max(box.bottom, y + 1)};
+            box = {std::min(box.left, x), std::min(box.top, y), std::max(box.right, x + 1),
+                   std::max(box.bottom, y + 1)};
         }
     return box;
 }
@@ -29,12 +30,18 @@ TEST(DispText, StylesAreShared) {
 }
 
 TEST(DispText, CapitalLettersHaveTheHeight) {
-    struct Case { const char* name; double height, angle; int alignment; CGePoint offset; int left, right, top; };
+    struct Case {
+        const char* name;
+        double height, angle;
+        int alignment;
+        CGePoint offset;
+        int left, right, top;
+    };
     // The picture is 201 pixels wide and high with the point in its middle.
     const Case cases[] = {
-        {"on the line", 40, 0, 0, {}, 103, 153, 60},         {"below the point", 40, 0, 6, {}, 103, 153, 100},
-        {"through the middle", 40, 0, 3, {}, 103, 153, 80},  {"to the left", 40, 0, 2, {}, 47, 97, 60},
-        {"in pixels", -40, 0, 0, {}, 103, 153, 60},          {"in pixels, moved", -40, 0, 0, {20, 30}, 123, 173, 30},
+        {"on the line", 40, 0, 0, {}, 103, 153, 60},        {"below the point", 40, 0, 6, {}, 103, 153, 100},
+        {"through the middle", 40, 0, 3, {}, 103, 153, 80}, {"to the left", 40, 0, 2, {}, 47, 97, 60},
+        {"in pixels", -40, 0, 0, {}, 103, 153, 60},         {"in pixels, moved", -40, 0, 0, {20, 30}, 123, 173, 30},
     };
     for (const Case& c : cases) {
         for (const double units : {1.0, 0.5}) {
@@ -42,8 +49,10 @@ TEST(DispText, CapitalLettersHaveTheHeight) {
             canvas.request.units_per_pixel = units;
             canvas.request.center = {0, 0};
             canvas.Add([&](TestEntity& entity) {
-                const CDispTStyle* style = canvas.list.GetTStyle(u"DejaVu Sans", false, false, false, false, c.height < 0 ? c.height : c.height * units, 0, c.angle);
-                canvas.list.AddText(&entity, u"HI", {0, 0}, c.alignment, style, {static_cast<LONG>(c.offset.x), static_cast<LONG>(c.offset.y)});
+                const CDispTStyle* style = canvas.list.GetTStyle(
+                    u"DejaVu Sans", false, false, false, false, c.height < 0 ? c.height : c.height * units, 0, c.angle);
+                canvas.list.AddText(&entity, u"HI", {0, 0}, c.alignment, style,
+                                    {static_cast<LONG>(c.offset.x), static_cast<LONG>(c.offset.y)});
             });
             canvas.Draw();
             const RECT ink = FindInk(canvas);
@@ -83,7 +92,8 @@ TEST(DispText, BoxFitsTheText) {
 TEST(DispText, TurnedAboutItsPoint) {
     Canvas canvas(201, 201);
     TestEntity& entity = canvas.Add([&](TestEntity& e) {
-        canvas.list.AddText(&e, u"HHH", {0, 0}, 3, canvas.list.GetTStyle(u"DejaVu Sans", false, false, false, false, 20, 0, 90));
+        canvas.list.AddText(&e, u"HHH", {0, 0}, 3,
+                            canvas.list.GetTStyle(u"DejaVu Sans", false, false, false, false, 20, 0, 90));
     });
     canvas.Draw();
     const RECT ink = FindInk(canvas);
@@ -101,10 +111,13 @@ TEST(DispText, TurnedAboutItsPoint) {
 TEST(DispText, InPixelsIsFoundWhereItIsSeen) {
     Canvas canvas(201, 201);
     TestEntity& entity = canvas.Add([&](TestEntity& e) {
-        canvas.list.AddText(&e, u"", {0, 0}, 0, canvas.list.GetTStyle(u"DejaVu Sans", false, false, false, false, -40, 0, 0));
+        canvas.list.AddText(&e, u"", {0, 0}, 0,
+                            canvas.list.GetTStyle(u"DejaVu Sans", false, false, false, false, -40, 0, 0));
         canvas.list.AddText(&e, u"HHHH", {0, 0}, 0, nullptr);
     });
-    const auto pick = [&](double x, double y) { return canvas.list.PickEntity({x - 1, y - 1, x + 1, y + 1}, false, false) == &entity; };
+    const auto pick = [&](double x, double y) {
+        return canvas.list.PickEntity({x - 1, y - 1, x + 1, y + 1}, false, false) == &entity;
+    };
     canvas.Draw();
     EXPECT_TRUE(pick(50, 20));
     EXPECT_FALSE(pick(50, 60));
