@@ -82,7 +82,7 @@ bool CDispList::Draw(const CDispDrawParams& request) {
             DeleteObject(background);
         }
         bool skipped_selected = false;
-        finished = DrawGroups(dc, &pens, request.window, &skipped_selected);
+        finished = DrawGroups(dc, &pens, request.window, request.drag ? nullptr : &skipped_selected);
         if (finished && skipped_selected) {
             pass = DispPass::Highlight;
             pens.SelectHighlight();
@@ -115,9 +115,9 @@ void CDispList::DrawModel(HDC dc, CDispList& model, const RECT& frame, const CGe
 }
 
 /// Sets the pixels that stand for what cannot be made out. There can be a million of them.
-class DotPainter {
+class CDispList::DotPainter {
 public:
-    explicit DotPainter(HDC dc) : dc(dc) {
+    DotPainter(const CDispList& list, HDC dc) : list(list), view(list.view), dc(dc) {
         const DeviceContext* device = FindContext(dc);
         if (!device || device->printer || !device->is_simple || device->state.rop != R2_COPYPEN) return;
         const RECT& box = device->area_box;
@@ -128,25 +128,40 @@ public:
         first = device->surface->GetRow(box.top) + box.left;
         stride = device->surface->stride;
     }
-    void Set(POINT at, COLORREF color) const {
+    void Set(const CGeRect& box, uint32_t color) {
+        if (!is_wanted) return;
+        if (color != last_color) UseColor(color);
+        const POINT at = view.ToPixel(box.GetLowerLeft());
         if (!first) {
-            SetPixelV(dc, at.x, at.y, color);
+            SetPixelV(dc, at.x, at.y, GetPixelOf(pixel));
             return;
         }
         const auto x = static_cast<uint32_t>(at.x - from.x), y = static_cast<uint32_t>(at.y - from.y);
         if (x >= width || y >= height) return;
-        uint32_t& pixel = first[y * stride + x];
+        uint32_t& place = first[y * stride + x];
         // Most fall on one another, and reading costs less than writing.
-        if (pixel != GetPixelOf(color)) pixel = GetPixelOf(color);
+        if (place != pixel) place = pixel;
     }
 
 private:
+    const CDispList& list;
+    const CDispTransform view;
     const HDC dc;
+    const bool is_wanted = DrawSettings.tiny_as_pixel;
+
     /// The area that may be drawn on, when it is plain pixels in a box.
     uint32_t* first = nullptr;
     POINT from{};
     uint32_t width = 0, height = 0;
     ptrdiff_t stride = 0;
+
+    uint32_t last_color = NoColor, pixel = 0;
+    static constexpr uint32_t NoColor = 0xFF000000;
+
+    void UseColor(uint32_t color) {
+        last_color = color;
+        pixel = GetPixelOf(list.pass == DispPass::Highlight ? DrawSettings.highlight.color : list.Resolve(color));
+    }
 };
 
 /// One pass over the groups.
@@ -154,7 +169,7 @@ struct CDispList::Pass {
     const HDC dc;
     CDispPens* const pens;
     const HWND window;
-    const DotPainter dots{dc};
+    DotPainter dots;
     /// Below this size nothing can be made out; but 0 is the size of a point.
     const double tiny;
 
@@ -168,8 +183,11 @@ bool CDispList::DrawGroups(HDC dc, CDispPens* pens, HWND window, bool* skipped_s
     const bool culls = pass == DispPass::Normal || pass == DispPass::Highlight;
     const bool only_selected = pass == DispPass::Highlight || pass == DispPass::Drag;
     const bool skips_selected = pass == DispPass::Normal && highlight_selected && !printing && !inside_viewport;
-    const uint8_t left_out = DispErased | DispHidden | (printing ? DispNotPrinted : 0);
-    Pass run{dc, pens, window, DotPainter(dc), 2 * view.units_per_pixel};
+    // What is left of an entity's state after this keeps it from being drawn.
+    const uint8_t turned = only_selected ? DispSelected : 0;
+    const uint8_t watched = DispErased | DispHidden | (printing ? DispNotPrinted : 0) |
+                            (only_selected || skips_selected ? DispSelected : 0);
+    Pass run{dc, pens, window, DotPainter(*this, dc), 2 * view.units_per_pixel};
     if (pass == DispPass::Normal) drawn.clear();
 
     for (const Bunch& bunch : bunches) {
@@ -177,17 +195,14 @@ bool CDispList::DrawGroups(HDC dc, CDispPens* pens, HWND window, bool* skipped_s
         if (!all_whole && !bunch.CanTouch(visible)) continue;
         for (const CDispGroup& group : bunch) {
             if (!all_whole && !group.CanTouch(visible)) continue;
-            const bool whole = all_whole || group.unbounded || visible.ContainsRect(group.extents);
-            const uint8_t state = group.GetState();
-            const bool selected = state & DispSelected;
-            if ((state & left_out) || (only_selected && !selected)) continue;
-            if (skips_selected && selected) {
-                *skipped_selected = true;
+            if (const int left = (group.GetState() ^ turned) & watched) {
+                if (left == DispSelected && skipped_selected) *skipped_selected = true;
                 continue;
             }
+            const bool whole = all_whole || group.unbounded || visible.ContainsRect(group.extents);
             if (culls) {
                 if (whole && run.IsTiny(group.GetSize())) {
-                    SetDot(run, group.extents, group.color);
+                    run.dots.Set(group.extents, group.color);
                     continue;
                 }
                 if (drawn.size() < MaxDrawn) drawn.push_back({group.entity, &group});
@@ -198,12 +213,6 @@ bool CDispList::DrawGroups(HDC dc, CDispPens* pens, HWND window, bool* skipped_s
     return true;
 }
 
-inline void CDispList::SetDot(const Pass& run, const CGeRect& box, uint32_t color) const {
-    if (!DrawSettings.tiny_as_pixel) return;
-    run.dots.Set(ToPixel(box.GetLowerLeft()),
-                 pass == DispPass::Highlight ? DrawSettings.highlight.color : Resolve(color));
-}
-
 bool CDispList::DrawObjects(Pass& run, const CDispGroup& group, bool whole) {
     for (CDispObj* object = group.first; object; object = object->next) {
         // What a block reference shows belongs to the entities of its block.
@@ -211,7 +220,7 @@ bool CDispList::DrawObjects(Pass& run, const CDispGroup& group, bool whole) {
         if (pan && object->hatch_line && !DrawSettings.pan_hatches) continue;
         if (!whole && !object->IsUnbounded() && !visible.Overlaps(object->extents)) continue;
         if (run.IsTiny(object->size)) {
-            SetDot(run, object->extents, object->GetMainColor());
+            run.dots.Set(object->extents, object->GetMainColor());
             continue;
         }
         if (pass == DispPass::Normal) {

@@ -193,11 +193,11 @@ private:
 
     /// Of a viewport that is larger than the picture only a part is in sight.
     void CutVisible(const RECT& outer);
+    class DotPainter;
     struct Pass;
-    /// False when waiting input has ended it. Tells whether there are selected entities, which it leaves out.
+    /// False when waiting input has ended it. Tells whether there are selected entities that it has left out.
     bool DrawGroups(HDC dc, CDispPens* pens, HWND window, bool* skipped_selected);
     bool DrawObjects(Pass& run, const CDispGroup& group, bool whole);
-    void SetDot(const Pass& run, const CGeRect& box, uint32_t color) const;
     bool IsInputWaiting(HWND window) const;
 
     std::deque<Bunch> bunches;
