@@ -280,7 +280,7 @@ public:
     bool IsHidden() const override;
     bool IsNotPrinted() const override;
     bool IsSelected() const override { return flags & EntSelected; }
-    /// The layer and the flags count their changes.
+    /// The layer and the flags count their changes. A kind that answers by other values, too, must be `DispUncounted`.
     uint8_t GetState() const override { return CDispDbEnt::GetState() & ~DispUncounted; }
     uint16_t GetTypeCode() const override { return kind; }
     uint64_t GetId() const override { return id; }
