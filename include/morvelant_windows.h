@@ -293,7 +293,8 @@ MORVELANT_API WORD RegisterClassW(const WNDCLASSW* window_class);
 MORVELANT_API BOOL GetClassInfoW(HMODULE module, const WCHAR* name, WNDCLASSW* window_class);
 MORVELANT_API HWND CreateWindowExW(DWORD ex_style, const WCHAR* class_name, const WCHAR* title, DWORD style, int x,
                                    int y, int width, int height, HWND parent, HMENU menu, HMODULE module, void* param);
-/* A parent for windows inside a window of another toolkit, `native`: its X11 id. It closes with that one. */
+/* A parent for windows inside a window of another toolkit, `native`: its X11 id. It closes with that one. When the
+ * host's own fields want the keyboard back, SetFocus(0) gives it to them. */
 MORVELANT_API HWND EmbedWindow(uintptr_t native, int x, int y, int width, int height);
 MORVELANT_API BOOL DestroyWindow(HWND window);
 MORVELANT_API BOOL IsWindow(HWND window);
@@ -334,8 +335,10 @@ MORVELANT_API LRESULT DispatchMessageW(const MSG* message);
 MORVELANT_API LRESULT SendMessageW(HWND window, UINT message, WPARAM wparam, LPARAM lparam);
 MORVELANT_API BOOL PostMessageW(HWND window, UINT message, WPARAM wparam, LPARAM lparam);
 MORVELANT_API void PostQuitMessage(int result);
-/* For hosts with a loop of their own: a file descriptor to wait for, or -1. When it can be read, and at least every few
- * milliseconds while timers run, take all messages with PeekMessageW. */
+/* For hosts with a loop of their own: a file descriptor that can be read whenever there is something to do. Take all
+ * messages with PeekMessageW then. Commands and dialogs run loops inside of ours; the host's windows live on meanwhile
+ * when DriveIdle is given a procedure that waits for one round of the host's loop, leaves our messages alone and answers
+ * 1. */
 MORVELANT_API int GetMessageConnection(void);
 MORVELANT_API uintptr_t SetTimer(HWND window, uintptr_t timer, UINT milliseconds, TIMERPROC procedure);
 MORVELANT_API BOOL KillTimer(HWND window, uintptr_t timer);
@@ -374,7 +377,7 @@ MORVELANT_API void DriveCursor(int x, int y);
 /* Stops the clock that timers and double clicks follow, and moves it on; a negative value lets it run again. */
 MORVELANT_API void DriveClock(int64_t milliseconds);
 
-/* Called whenever a message loop finds nothing to do. It answers 1 when it has made something to do, else the loop
+/* Called whenever a message loop finds nothing to do. It answers 1 when the loop is to look again, else the loop
  * sleeps. Without a screen, a loop that would sleep for ever ends with WM_QUIT. */
 typedef BOOL (*IDLEPROC)(void* data);
 MORVELANT_API void DriveIdle(IDLEPROC procedure, void* data);

@@ -24,6 +24,7 @@ struct Input {
     HWND active = nullptr, focus = nullptr, capture = nullptr;
     HWND tracking = nullptr;     ///< waits for word that the pointer left
     bool pointer_known = false;  ///< a device, or whoever drives us, has said where it is
+    bool pointer_away = false;   ///< over none of our windows, even where one of them lies below
     struct {
         HWND window;
         LPARAM at;
@@ -64,6 +65,9 @@ PointerTarget FindTarget(const DeviceEvent& event, POINT pointer) {
     WindowRecord* const top_level = FindWindowRecord(event.window);
     if (!top_level || event.kind == DeviceEvent::PointerLeft || !IsUsable(*top_level)) return {};
     const RECT& place = top_level->place;
+    // While a button is held, reports come from everywhere.
+    if (pointer.x < place.left || pointer.y < place.top || pointer.x >= place.right || pointer.y >= place.bottom)
+        return {};
     WindowRecord* const window = FindWindowAt(*top_level, {pointer.x - place.left, pointer.y - place.top});
     RECT client{};
     POINT at = pointer;
@@ -84,7 +88,7 @@ void AddPointerMessages(const DeviceEvent& event, const InputState& state, Input
     const PointerTarget target = FindTarget(event, state.pointer);
     const HWND handle = target.in_client ? target.window->handle : nullptr;
     if (input.tracking && !input.capture && handle != input.tracking) messages.Add(input.tracking, WM_MOUSELEAVE, 0, 0);
-    if (!handle) return;
+    if (!handle || event.kind == DeviceEvent::PointerLeft) return;
 
     POINT point = state.pointer;
     ScreenToClient(handle, &point);
@@ -198,16 +202,23 @@ void HandleDeviceEvent(const DeviceEvent& event) {
         case DeviceEvent::Gone:
             DestroyWindow(event.window);
             break;
-        case DeviceEvent::FocusIn:
+        case DeviceEvent::Activated:
             ActivateWindow(FindInFront(event.window));
             break;
-        case DeviceEvent::FocusOut:
+        case DeviceEvent::Deactivated:
             if (input.active == event.window) ActivateWindow(nullptr);
+            break;
+        case DeviceEvent::ScreenLost:
+            PostQuitMessage(0);
+            break;
+        case DeviceEvent::PointerLeft:
+            input.pointer_known = input.pointer_away = true;
             break;
         case DeviceEvent::PointerMoved:
         case DeviceEvent::ButtonDown:
         case DeviceEvent::ButtonUp: {
             input.pointer_known = true;
+            input.pointer_away = false;
             if (IsFrameHeld()) {
                 if (event.kind == DeviceEvent::ButtonUp) ReleaseFrame(pointer);
                 if (event.kind == DeviceEvent::PointerMoved) DragFrame(pointer);
@@ -216,7 +227,7 @@ void HandleDeviceEvent(const DeviceEvent& event) {
             const PointerTarget target = FindTarget(event, pointer);
             if (!target.window) break;
             const HWND handle = target.window->handle;
-            if (event.kind == DeviceEvent::ButtonDown) ActivateWindow(GetTopLevel(target.window)->handle);
+            if (event.kind == DeviceEvent::ButtonDown) ActivateWindow(GetTopLevel(target.window)->handle, true);
             UpdateCursor(handle, 0, 0);
             RECT place;
             if (event.kind == DeviceEvent::ButtonDown && event.code == MK_LBUTTON && GetWindowRect(handle, &place))
@@ -241,12 +252,13 @@ bool AcceptInput(const MSG& message, const DeviceEvent* event) {
     }
     if (event && event->kind >= DeviceEvent::PointerMoved && event->kind <= DeviceEvent::ButtonUp) {
         input.pointer_known = true;
+        input.pointer_away = false;
         if (event->kind == DeviceEvent::ButtonDown) {
             const bool second = message.message == WM_LBUTTONDBLCLK || message.message == WM_RBUTTONDBLCLK ||
                                 message.message == WM_MBUTTONDBLCLK;
             input.last_press = {second ? nullptr : message.hwnd, event->code, message.pt, event->time};
             if (WindowRecord* const window = FindWindowRecord(message.hwnd))
-                ActivateWindow(GetTopLevel(window)->handle);
+                ActivateWindow(GetTopLevel(window)->handle, true);
         }
         if (event->kind != DeviceEvent::ButtonUp) UpdateCursor(message.hwnd, HTCLIENT, message.message);
     }
@@ -272,22 +284,21 @@ void ReleaseInput(HWND handle) {
 void ResetInput() {
     ReleaseCapture();
     input.tracking = nullptr;
-    input.pointer_known = false;
+    input.pointer_known = input.pointer_away = false;
     input.last_move = {};
     input.last_press = {};
 }
 
-void ActivateWindow(HWND handle) {
+void ActivateWindow(HWND handle, bool clicked) {
     const HWND old = input.active;
     const WindowRecord* const window = FindWindowRecord(handle);
     if (old == handle || (handle && (!window || !IsUsable(*window)))) return;
     input.active = handle;
     if (IsWindow(old)) SendMessageW(old, WM_ACTIVATE, 0, reinterpret_cast<LPARAM>(handle));
     if (input.active != handle) return;
+    if (!handle || IsWindow(handle)) GetPresenter().Activate(handle);
     if (!handle) return MoveFocus(nullptr);
-    if (!IsWindow(handle)) return;
-    GetPresenter().Activate(handle);
-    SendMessageW(handle, WM_ACTIVATE, 1, reinterpret_cast<LPARAM>(old));
+    SendMessageW(handle, WM_ACTIVATE, clicked ? WA_CLICKACTIVE : WA_ACTIVE, reinterpret_cast<LPARAM>(old));
 }
 
 HWND GetActiveWindow() {
@@ -301,6 +312,9 @@ HWND SetFocus(HWND handle) {
         if (!window || !IsUsable(*window)) return nullptr;
         ActivateWindow(GetTopLevel(window)->handle);
         if (!IsWindow(handle)) return old;
+    } else if (const WindowRecord* const active = FindWindowRecord(input.active); active && active->embedded) {
+        // The toolkit around it has the keyboard again.
+        ActivateWindow(nullptr);
     }
     MoveFocus(handle);
     return IsWindow(old) ? old : nullptr;
@@ -333,7 +347,7 @@ BOOL TrackMouseEvent(TRACKMOUSEEVENT* track) {
     if (!track || !(track->dwFlags & TME_LEAVE) || !IsWindow(track->hwndTrack)) return false;
     input.tracking = track->hwndTrack;
     // A window that draws at a pointer which is elsewhere already hears of it at once.
-    const HWND under = WindowFromPoint(GetLatestInputState().pointer);
+    const HWND under = input.pointer_away ? nullptr : WindowFromPoint(GetLatestInputState().pointer);
     if (input.pointer_known && !input.capture && under != track->hwndTrack) {
         input.tracking = nullptr;
         PostMessageW(track->hwndTrack, WM_MOUSELEAVE, 0, 0);

@@ -38,8 +38,11 @@ void ReleaseInput(HWND window);
 /// Nothing is known of the pointer any more, and nobody holds it.
 void ResetInput();
 
+/// How a window became active, as WM_ACTIVATE tells it.
+enum { WA_INACTIVE = 0, WA_ACTIVE = 1, WA_CLICKACTIVE = 2 };
+
 /// Makes a top-level window the active one, null: none. The focus follows.
-void ActivateWindow(HWND window);
+void ActivateWindow(HWND window, bool clicked = false);
 HWND GetActiveWindow();
 
 /// What DefWindowProcW does for WM_SETCURSOR: the cursor of the class, if any.

@@ -2,6 +2,9 @@
 
 #include "morvelant_windows.h"
 
+/// The 5 of the numeric pad without Num Lock; the key beside the left Shift that most keyboards outside the US have.
+enum { VK_CLEAR = 0x0C, VK_OEM_102 = 0xE2 };
+
 static const KeyPosition Keys[] = {
     {VK_ESCAPE, 0x01, 1, 27, 27},
     {'1', 0x02, 2, '1', '!'},
@@ -72,19 +75,20 @@ static const KeyPosition Keys[] = {
     {VK_F1 + 8, 0x43, 67},
     {VK_F1 + 9, 0x44, 68},
     {VK_NUMLOCK, 0x145, 69},
-    {VK_NUMPAD0 + 7, 0x47, 71, '7', '7'},
-    {VK_NUMPAD0 + 8, 0x48, 72, '8', '8'},
-    {VK_NUMPAD0 + 9, 0x49, 73, '9', '9'},
+    {VK_NUMPAD0 + 7, 0x47, 71, '7', '7', VK_HOME},
+    {VK_NUMPAD0 + 8, 0x48, 72, '8', '8', VK_UP},
+    {VK_NUMPAD0 + 9, 0x49, 73, '9', '9', VK_PRIOR},
     {VK_SUBTRACT, 0x4A, 74, '-', '-'},
-    {VK_NUMPAD0 + 4, 0x4B, 75, '4', '4'},
-    {VK_NUMPAD0 + 5, 0x4C, 76, '5', '5'},
-    {VK_NUMPAD0 + 6, 0x4D, 77, '6', '6'},
+    {VK_NUMPAD0 + 4, 0x4B, 75, '4', '4', VK_LEFT},
+    {VK_NUMPAD0 + 5, 0x4C, 76, '5', '5', VK_CLEAR},
+    {VK_NUMPAD0 + 6, 0x4D, 77, '6', '6', VK_RIGHT},
     {VK_ADD, 0x4E, 78, '+', '+'},
-    {VK_NUMPAD0 + 1, 0x4F, 79, '1', '1'},
-    {VK_NUMPAD0 + 2, 0x50, 80, '2', '2'},
-    {VK_NUMPAD0 + 3, 0x51, 81, '3', '3'},
-    {VK_NUMPAD0, 0x52, 82, '0', '0'},
-    {VK_DECIMAL, 0x53, 83, '.', '.'},
+    {VK_NUMPAD0 + 1, 0x4F, 79, '1', '1', VK_END},
+    {VK_NUMPAD0 + 2, 0x50, 80, '2', '2', VK_DOWN},
+    {VK_NUMPAD0 + 3, 0x51, 81, '3', '3', VK_NEXT},
+    {VK_NUMPAD0, 0x52, 82, '0', '0', VK_INSERT},
+    {VK_DECIMAL, 0x53, 83, '.', '.', VK_DELETE},
+    {VK_OEM_102, 0x56, 86},
     {VK_F1 + 10, 0x57, 87},
     {VK_F1 + 11, 0x58, 88},
     {VK_RETURN, 0x11C, 96, 13, 13},

@@ -10,6 +10,7 @@ struct KeyPosition {
     uint8_t linux_code;  ///< as Linux counts keys; an X11 key code is 8 more
     char16_t plain = 0;  ///< the character, and the one with Shift; 0: none
     char16_t shifted = 0;
+    uint8_t unlocked = 0;  ///< numeric pad: the key it is while Num Lock is off
 };
 
 /// Null for a key that no keyboard here has.

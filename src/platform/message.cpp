@@ -2,6 +2,7 @@
 #include "platform/message.h"
 
 #include "platform/clock.h"
+#include "platform/host_loop.h"
 #include "platform/input.h"
 #include "platform/input_keys.h"
 #include "platform/window.h"
@@ -44,9 +45,9 @@ struct Queue {
     std::vector<DeviceEvent> reports;
     std::optional<int> quit;
     InputState state, latest;
-    /// The last key message taken, and the character that the user's own keyboard gives for it.
+    /// The last key message taken, and the characters that the user's own keyboard gives for it.
     MSG key{};
-    char16_t key_text[4]{};
+    std::optional<std::u16string> key_text;
     uintptr_t last_timer = 0x7FFF0000;
     IDLEPROC idle = nullptr;
     void* idle_data = nullptr;
@@ -57,14 +58,23 @@ Queue& GetQueue() {
     return queue;
 }
 
-void ReadDevices(std::optional<int> milliseconds, bool& possible) {
+/// False when nothing can ever come from there.
+bool ReadDevices(std::optional<int> milliseconds) {
     Queue& queue = GetQueue();
     std::vector<DeviceEvent> reports;
     reports.swap(queue.reports);
-    possible = GetPresenter().Wait(milliseconds, reports);
+    const bool possible = GetPresenter().Wait(milliseconds, reports);
     for (const DeviceEvent& event : reports) AddDeviceEvent(event);
     reports.clear();
     queue.reports.swap(reports);
+    return possible;
+}
+
+/// Windows move while reports of them wait. The pointer is where it was in its window.
+void LocatePointer(const DeviceEvent& event, InputState& state) {
+    if (event.kind < DeviceEvent::PointerMoved || event.kind > DeviceEvent::Wheel) return;
+    if (const WindowRecord* const window = FindWindowRecord(event.window))
+        state.pointer = {window->place.left + event.at.x, window->place.top + event.at.y};
 }
 
 MSG MakeMessage(HWND window, UINT message, WPARAM wparam, LPARAM lparam, const InputState& state) {
@@ -90,6 +100,7 @@ bool TakeQueued(const Filter& filter, bool remove, MSG& out) {
             continue;
         }
 
+        LocatePointer(*entry.event, entry.state);
         const InputMessages messages = GetInputMessages(*entry.event, entry.state);
         const InputMessages::Item* const end = messages.items + messages.count;
         const InputMessages::Item* const item = std::find_if(
@@ -137,8 +148,7 @@ bool TakeTimer(const Filter& filter, bool remove, MSG& out) {
 
 bool Take(const Filter& filter, bool remove, MSG& out) {
     Queue& queue = GetQueue();
-    bool possible;
-    ReadDevices(0, possible);
+    ReadDevices(0);
     FlushPictures(FlushWhen::Due);
     if (TakeQueued(filter, remove, out)) return true;
     if (remove) queue.state = queue.latest;
@@ -156,23 +166,29 @@ bool Take(const Filter& filter, bool remove, MSG& out) {
     return TakeTimer(filter, remove, out);
 }
 
+/// Until the next timer; no value: there is none.
+std::optional<int> GetPause() {
+    std::optional<int> pause;
+    // On a stopped clock no timer comes due by waiting.
+    if (IsClockStopped()) return pause;
+    const uint64_t now = GetTickCount();
+    for (const Timer& timer : GetQueue().timers) {
+        const int left = timer.due > now ? static_cast<int>(std::min<uint64_t>(timer.due - now, 1 << 30)) : 0;
+        pause = std::min(pause.value_or(left), left);
+    }
+    return pause;
+}
+
 /// False when nothing can wake the loop.
 bool Sleep() {
     Queue& queue = GetQueue();
     FlushPictures(FlushWhen::Now);
-    if (queue.idle && queue.idle(queue.idle_data)) return true;
-    std::optional<int> pause;
-    // On a stopped clock no timer comes due by waiting.
-    if (!IsClockStopped()) {
-        const uint64_t now = GetTickCount();
-        for (const Timer& timer : queue.timers) {
-            const int left = timer.due > now ? static_cast<int>(std::min<uint64_t>(timer.due - now, 1 << 30)) : 0;
-            pause = std::min(pause.value_or(left), left);
-        }
+    if (queue.idle) {
+        // It may wait in the host's own loop.
+        RestHostLoop(GetPause());
+        if (queue.idle(queue.idle_data)) return true;
     }
-    bool possible;
-    ReadDevices(pause, possible);
-    return possible;
+    return ReadDevices(GetPause());
 }
 
 }  // namespace
@@ -190,16 +206,15 @@ void SetInputState(const InputState& state) {
 }
 
 void AddDeviceEvent(const DeviceEvent& event) {
-    if (event.kind == DeviceEvent::Expose) return ShowPicture(event.window, event.area);
+    if (event.kind == DeviceEvent::Exposed) return ShowPicture(event.window, event.area);
     Queue& queue = GetQueue();
     if (event.kind >= DeviceEvent::PointerMoved) {
         queue.latest.held = event.held;
         queue.latest.caps_lock = event.caps_lock;
         queue.latest.alt = event.alt;
     }
-    const WindowRecord* const window = FindWindowRecord(event.window);
-    if (window && event.kind >= DeviceEvent::PointerMoved && event.kind <= DeviceEvent::Wheel)
-        queue.latest.pointer = {window->place.left + event.at.x, window->place.top + event.at.y};
+    LocatePointer(event, queue.latest);
+    WakeHostLoop();
 
     if (event.kind == DeviceEvent::PointerMoved) {
         // Only the latest position waits. What was posted since the older one sees the pointer at the new one.
@@ -243,7 +258,10 @@ int GetMessageW(MSG* message, HWND window, UINT first, UINT last) {
 BOOL PeekMessageW(MSG* message, HWND window, UINT first, UINT last, UINT remove) {
     if (Take({window, first, last}, remove & PM_REMOVE, *message)) return true;
     // Loops of hosts wait outside of our sight when there is nothing left.
-    if (remove & PM_REMOVE) FlushPictures(FlushWhen::Now);
+    if (remove & PM_REMOVE) {
+        FlushPictures(FlushWhen::Now);
+        if (!window && !first && !last) RestHostLoop(GetPause());
+    }
     return false;
 }
 
@@ -252,15 +270,17 @@ BOOL TranslateMessage(const MSG* message) {
     if (message->message < WM_KEYDOWN || message->message > WM_SYSKEYUP || message->message == WM_CHAR) return false;
     if (message->message != WM_KEYDOWN) return true;
     const InputState& state = queue.state;
-    char16_t text[4] = {
-        GetKeyCharacter(message->wParam, state.held & MK_SHIFT, state.held & MK_CONTROL, state.caps_lock)};
-    if (queue.key.hwnd == message->hwnd && queue.key.wParam == message->wParam && queue.key_text[0])
-        std::copy_n(queue.key_text, 4, text);
+    std::u16string text;
+    if (queue.key_text && queue.key.hwnd == message->hwnd && queue.key.wParam == message->wParam)
+        text = *queue.key_text;
+    else if (const char16_t character =
+                 GetKeyCharacter(message->wParam, state.held & MK_SHIFT, state.held & MK_CONTROL, state.caps_lock))
+        text = character;
     // Characters come before whatever was typed after them.
     auto next = queue.entries.begin();
-    for (int i = 0; i < 4 && text[i]; ++i)
-        next = queue.entries.insert(next,
-                                    {MakeMessage(message->hwnd, WM_CHAR, text[i], message->lParam, state), {}, state}) +
+    for (const char16_t character : text)
+        next = queue.entries.insert(
+                   next, {MakeMessage(message->hwnd, WM_CHAR, character, message->lParam, state), {}, state}) +
                1;
     return true;
 }
@@ -268,8 +288,8 @@ BOOL TranslateMessage(const MSG* message) {
 void KeepKeyText(const MSG& key, const char16_t* text) {
     Queue& queue = GetQueue();
     queue.key = key;
-    std::fill_n(queue.key_text, 4, 0);
-    if (text) std::copy_n(text, 4, queue.key_text);
+    queue.key_text.reset();
+    if (text) queue.key_text.emplace(text, std::find(text, text + std::size(DeviceEvent().text), u'\0'));
 }
 
 LRESULT DispatchMessageW(const MSG* message) {
@@ -289,11 +309,13 @@ BOOL PostMessageW(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
     if (window && !IsWindow(window)) return false;
     Queue& queue = GetQueue();
     queue.entries.push_back({MakeMessage(window, message, wparam, lparam, queue.latest), {}, queue.latest});
+    WakeHostLoop();
     return true;
 }
 
 void PostQuitMessage(int result) {
     GetQueue().quit = result;
+    WakeHostLoop();
 }
 
 uintptr_t SetTimer(HWND window, uintptr_t id, UINT milliseconds, TIMERPROC procedure) {
@@ -305,6 +327,7 @@ uintptr_t SetTimer(HWND window, uintptr_t id, UINT milliseconds, TIMERPROC proce
     if (!window && !timer) id = ++queue.last_timer;
     if (!timer) timer = &queue.timers.emplace_back();
     *timer = {window, id, period, procedure, GetTickCount() + period};
+    WakeHostLoop();
     return id ? id : 1;
 }
 

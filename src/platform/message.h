@@ -27,5 +27,5 @@ void ResetMessages();
 /// Drops what waits for a window that goes: messages and timers.
 void ForgetMessages(HWND window);
 
-/// Keeps the characters of a key message that is being taken, for TranslateMessage. None: those of a US keyboard.
+/// Keeps the characters of a key message that is being taken, for TranslateMessage. Null: those of a US keyboard.
 void KeepKeyText(const MSG& key, const char16_t* text);

@@ -21,6 +21,7 @@ struct PresentedWindow {
     bool framed = true;              ///< false for popups, which no window manager touches
     bool resizable = true;
     bool topmost = false;
+    bool transparent = false;  ///< to the pointer, which finds what lies below
 };
 
 /// Pixels 0x00RRGGBB, the top row first.
@@ -40,12 +41,13 @@ struct PointerShape {
 /// injected input has the same form.
 struct DeviceEvent {
     enum Kind {
-        Expose,        ///< `area` of the picture has to be shown again
+        Exposed,       ///< `area` of the picture has to be shown again
         Moved,         ///< the user or the window manager gave the window the place `area` on the screen
         CloseAsked,    ///< by the user
         Gone,          ///< the foreign window around it was closed
-        FocusIn,       ///< it became the active window
-        FocusOut,      ///< it is no longer that
+        Activated,     ///< it became the active window
+        Deactivated,   ///< it is no longer that
+        ScreenLost,    ///< nothing will ever be shown or reported again
         PointerMoved,  ///< from here on, `at` and `held` count
         PointerLeft,   ///< it is over none of our windows
         ButtonDown,    ///< `code` is MK_LBUTTON, MK_RBUTTON or MK_MBUTTON
@@ -74,8 +76,8 @@ public:
     virtual ~Presenter() = default;
 
     virtual SIZE GetScreenSize() = 0;
-    /// Where a foreign window lies on the screen.
-    virtual POINT GetOrigin(NativeWindow) { return {}; }
+    /// Where a foreign window lies on the screen; nothing when there is no such window.
+    virtual std::optional<POINT> GetOrigin(NativeWindow) { return POINT{}; }
 
     virtual void Open(const PresentedWindow& window) = 0;
     virtual void Close(HWND window) = 0;
@@ -86,7 +88,8 @@ public:
     virtual void SetTitle(HWND window, std::u16string_view title) = 0;
     /// The least size that the user can give the window.
     virtual void SetMinimumSize(HWND window, SIZE size) = 0;
-    /// Makes the window the active one, to which keys go. It may be that already.
+    /// Makes the window the active one, to which keys go. It may be that already. Null: none of ours; a part of a
+    /// foreign window gives the keys back to that.
     virtual void Activate(HWND window) = 0;
 
     /// Shows the part `area` of the picture. The pixels may change as soon as the call returns.
@@ -99,7 +102,9 @@ public:
     /// Appends what happened. When nothing has, waits for at most `milliseconds`, without end when there is no value.
     /// False when nothing can ever happen, so that waiting without end would be for ever.
     virtual bool Wait(std::optional<int> milliseconds, std::vector<DeviceEvent>& events) = 0;
-    /// A file descriptor that becomes readable when something happens, for hosts that wait in a loop of their own.
+    /// Something happened already, of which the connection says nothing any more.
+    virtual bool HasReports() { return false; }
+    /// A file descriptor that becomes readable when something happens; -1 when nothing can.
     virtual int GetConnection() { return -1; }
     virtual NativeWindow GetNativeWindow(HWND) { return 0; }
 };

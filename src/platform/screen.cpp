@@ -34,6 +34,11 @@ std::unique_ptr<Presenter>& Current() {
     return presenter;
 }
 
+/// A host may unload the library and go on: nothing of us stays on its screen.
+__attribute__((destructor)) void LeaveScreen() {
+    Current().reset();
+}
+
 }  // namespace
 
 std::unique_ptr<Presenter> MakeOffscreenPresenter() {

@@ -273,13 +273,14 @@ HWND MakeWindow(CREATESTRUCTW create, NativeWindow native_parent) {
     } else if (above) {
         window.owner = GetTopLevel(above)->handle;
     }
+    window.embedded = native_parent;
     Insert(window, !child);
     window.place = MakePlace(create.x, create.y, create.cx, create.cy);
     LayOutFrame(window);
     if (!child) {
         const bool framed = !(style & WS_POPUP) || (style & WS_CAPTION) == WS_CAPTION;
         GetPresenter().Open({handle, window.place, window.owner, native_parent, framed, bool(style & WS_THICKFRAME),
-                             bool(create.dwExStyle & WS_EX_TOPMOST)});
+                             bool(create.dwExStyle & WS_EX_TOPMOST), bool(create.dwExStyle & WS_EX_TRANSPARENT)});
         GetPresenter().SetTitle(handle, window.text);
         ResizePicture(window);
     }

@@ -3,6 +3,7 @@
 #include "platform/window_paint.h"
 
 #include "platform/device.h"
+#include "platform/host_loop.h"
 #include "platform/window.h"
 #include "platform/window_frame.h"
 
@@ -72,6 +73,7 @@ void Invalidate(WindowRecord& window, const RECT& area, bool erase, bool all_ins
     window.update.Add(part);
     window.erase |= erase;
     paint_waits = true;
+    WakeHostLoop();
     if (window.style & WS_CLIPCHILDREN && !all_inside) return;
     for (WindowRecord* const child : window.children) {
         if (!(child->style & WS_VISIBLE) || IsEmpty(Intersect(part, child->place))) continue;
@@ -92,6 +94,7 @@ void ValidateParents(const WindowRecord& window, Region region) {
 void NoteChange(WindowRecord& top_level, const RECT& area) {
     top_level.pixels->changed = Join(top_level.pixels->changed, area);
     changes_wait = true;
+    WakeHostLoop();
 }
 
 HDC Open(WindowRecord& window, const Region& region) {
@@ -158,6 +161,7 @@ void InvalidateAll(WindowRecord& window) {
 void InvalidateFrame(WindowRecord& window) {
     window.frame_invalid = true;
     paint_waits = true;
+    WakeHostLoop();
 }
 
 void Uncover(WindowRecord& window, const RECT& area) {

@@ -43,6 +43,7 @@ struct WindowRecord {
     Region update;  ///< of the client area, what WM_PAINT is for
     bool erase = false;
     bool frame_invalid = true;
+    bool embedded = false;                 ///< top-level: inside a window of another toolkit
     std::shared_ptr<WindowPixels> pixels;  ///< top-level: the pixels of all that is inside
 
     bool IsTopLevel() const { return !parent; }

@@ -5,82 +5,18 @@
 #include "platform/menu.h"
 #include "platform/message.h"
 #include "platform/region.h"
+#include "tests/platform/hearing.h"
 
 #include <gtest/gtest.h>
 
-#include <functional>
-#include <map>
-#include <string>
-#include <vector>
-
 namespace {
-
-const std::map<UINT, const char*> Names = {{WM_DESTROY, "destroy"},
-                                           {WM_SIZE, "size"},
-                                           {WM_SETFOCUS, "focus"},
-                                           {WM_KILLFOCUS, "unfocus"},
-                                           {WM_PAINT, "paint"},
-                                           {WM_CLOSE, "close"},
-                                           {WM_KEYDOWN, "key"},
-                                           {WM_KEYUP, "key up"},
-                                           {WM_CHAR, "char"},
-                                           {WM_COMMAND, "command"},
-                                           {WM_TIMER, "timer"},
-                                           {WM_HSCROLL, "hscroll"},
-                                           {WM_VSCROLL, "vscroll"},
-                                           {WM_MOUSEMOVE, "move"},
-                                           {WM_LBUTTONDOWN, "press"},
-                                           {WM_LBUTTONUP, "release"},
-                                           {WM_LBUTTONDBLCLK, "double"},
-                                           {WM_RBUTTONDOWN, "right press"},
-                                           {WM_MOUSEWHEEL, "wheel"},
-                                           {WM_MOUSELEAVE, "leave"},
-                                           {WM_USER, "user"}};
-
-/// What the windows of a test were told, as "child press 10,20 1": window, message, point, value.
-std::vector<std::string> heard;
-/// What a window does with a message besides; it may keep the message from DefWindowProcW.
-bool pass_on;
-std::map<std::pair<HWND, UINT>, std::function<void(WPARAM, LPARAM)>> reactions;
-
-LRESULT Hear(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
-    const auto name = Names.find(message);
-    if (name != Names.end()) {
-        char16_t title[20];
-        GetWindowTextW(window, title, 20);
-        std::string line;
-        for (const char16_t* at = title; *at; ++at) line += static_cast<char>(*at);
-        line = line + " " + name->second;
-        if (message >= WM_MOUSEMOVE && message <= WM_MOUSEWHEEL)
-            line += " " + std::to_string(int16_t(lparam)) + "," + std::to_string(int16_t(lparam >> 16));
-        if (message == WM_SIZE) line += " " + std::to_string(lparam & 0xFFFF) + "x" + std::to_string(lparam >> 16);
-        if (message != WM_SIZE && wparam && message > WM_KILLFOCUS) line += " " + std::to_string(wparam);
-        heard.push_back(line);
-    }
-    const auto reaction = reactions.find({window, message});
-    if (reaction != reactions.end()) {
-        const auto react = reaction->second;
-        pass_on = true;
-        react(wparam, lparam);
-        if (!pass_on) return 0;
-    }
-    return DefWindowProcW(window, message, wparam, lparam);
-}
-
-using Lines = std::vector<std::string>;
 
 class WindowTest : public testing::Test {
 protected:
     HWND host = nullptr, child = nullptr;
 
     void SetUp() override {
-        for (const auto& [name, style] : {std::pair{u"Plain", 0}, {u"DoubleClicks", CS_DBLCLKS}}) {
-            WNDCLASSW made{};
-            made.lpfnWndProc = Hear;
-            made.lpszClassName = name;
-            made.style = style;
-            RegisterClassW(&made);
-        }
+        RegisterHearingClasses();
         DriveClock(0);
         host = CreateWindowExW(0, u"Plain", u"host", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 100, 50, 400, 300, nullptr,
                                nullptr, nullptr, nullptr);
@@ -108,14 +44,8 @@ protected:
     /// Handles what waits, without waiting for more.
     static Lines Run() {
         heard.clear();
-        for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) {
-            TranslateMessage(&message);
-            DispatchMessageW(&message);
-        }
+        TakeMessages();
         return heard;
-    }
-    static void React(HWND window, UINT message, std::function<void(WPARAM, LPARAM)> reaction) {
-        reactions[{window, message}] = std::move(reaction);
     }
 
     /// A pixel of the host's client area as RRGGBB.
@@ -558,9 +488,9 @@ TEST_F(WindowTest, LetsTheUserResizeAndClose) {
     });
     AddDeviceEvent({DeviceEvent::Moved, host, {100, 50, 200, 300}});
     EXPECT_EQ(Run(), (Lines{"host size 250x250", "host paint", "child paint"}));
-    AddDeviceEvent({DeviceEvent::FocusOut, host});
+    AddDeviceEvent({DeviceEvent::Deactivated, host});
     EXPECT_EQ(Run(), Lines{"host unfocus"});
-    AddDeviceEvent({DeviceEvent::FocusIn, host});
+    AddDeviceEvent({DeviceEvent::Activated, host});
     EXPECT_EQ(Run(), Lines{"host focus"});
     EnableWindow(host, false);
     AddDeviceEvent({DeviceEvent::CloseAsked, host});
@@ -576,10 +506,10 @@ TEST_F(WindowTest, KeepsTheFocusInsideAForeignWindow) {
     const HWND inner = Make(u"inner", 0, 0, 50, 50, 0, 0, frame);
     EXPECT_EQ(GetFocus(), host);
     SetFocus(inner);
-    AddDeviceEvent({DeviceEvent::FocusOut, frame});
+    AddDeviceEvent({DeviceEvent::Deactivated, frame});
     Run();
     EXPECT_FALSE(GetFocus());
-    AddDeviceEvent({DeviceEvent::FocusIn, frame});
+    AddDeviceEvent({DeviceEvent::Activated, frame});
     Run();
     EXPECT_EQ(GetFocus(), inner);
     AddDeviceEvent({DeviceEvent::Gone, frame});
@@ -643,7 +573,7 @@ TEST_F(WindowTest, BringsToTheScreenWhatWasDrawnBeforeItWaits) {
     EXPECT_EQ(screen.last_pixel, 0x0000C8u);
     Run();
     EXPECT_EQ(screen.shown.size(), 1u) << "nothing new";
-    screen.reports = {{DeviceEvent::Expose, host, {0, 0, 50, 50}}};
+    screen.reports = {{DeviceEvent::Exposed, host, {0, 0, 50, 50}}};
     EXPECT_EQ(Run(), Lines{}) << "the picture is still there: nobody has to paint";
     EXPECT_EQ(screen.shown.back(), (RECT{0, 0, 50, 50}));
 

@@ -1,0 +1,477 @@
+// x11_test.cpp: windows on an X11 screen of the tests' own, seen and touched from outside as by a person.
+#include "platform/presenter.h"
+#include "platform/window.h"
+#include "tests/platform/hearing.h"
+
+#include <gtest/gtest.h>
+#include <poll.h>
+#include <signal.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <cstdlib>
+
+// These define many plain words as macros.
+#include <X11/Xlib.h>
+#include <X11/Xutil.h>
+
+namespace {
+
+/// An X11 server without a monitor.
+class Screen {
+public:
+    Screen() {
+        int ends[2];
+        if (pipe(ends)) return;
+        const std::string descriptor = std::to_string(ends[1]);
+        const char* const arguments[] = {"Xvfb",      "-displayfd", descriptor.c_str(), "-screen", "0", "800x600x24",
+                                         "-nolisten", "tcp",        "-noreset",         nullptr};
+        posix_spawn_file_actions_t actions;
+        posix_spawn_file_actions_init(&actions);
+        posix_spawn_file_actions_addopen(&actions, 2, "/dev/null", 1, 0);
+        posix_spawnp(&process, "Xvfb", &actions, nullptr, const_cast<char**>(arguments), environ);
+        posix_spawn_file_actions_destroy(&actions);
+        close(ends[1]);
+        char number[16]{};
+        if (read(ends[0], number, sizeof number - 1) > 0) name = ":" + std::to_string(std::atoi(number));
+        close(ends[0]);
+    }
+    ~Screen() { End(); }
+    void End() {
+        if (process <= 0) return;
+        kill(process, SIGKILL);
+        waitpid(process, nullptr, 0);
+        process = 0;
+    }
+
+    std::string name;
+
+private:
+    pid_t process = 0;
+};
+
+/// Takes messages until the condition holds. The time is only there for tests that fail.
+bool WaitFor(const std::function<bool()>& holds) {
+    const int connection = GetMessageConnection();
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+    for (TakeMessages(); !holds(); TakeMessages()) {
+        if (std::chrono::steady_clock::now() > end) return false;
+        // What others see may still change when we have nothing left to do.
+        pollfd waiting{connection, POLLIN, 0};
+        poll(&waiting, 1, 20);
+    }
+    return true;
+}
+
+bool WaitForLine(const std::string& line) {
+    return WaitFor([&] { return std::find(heard.begin(), heard.end(), line) != heard.end(); });
+}
+
+Window GetXWindow(HWND window) {
+    return GetPresenter().GetNativeWindow(window);
+}
+
+void Touch(const std::string& commands) {
+    ASSERT_EQ(std::system(("xdotool " + commands).c_str()), 0) << commands;
+}
+std::string Name(HWND window) {
+    return std::to_string(GetXWindow(window));
+}
+
+class X11Test : public testing::Test {
+protected:
+    static void SetUpTestSuite() { screen = new Screen; }
+    static void TearDownTestSuite() { delete screen; }
+
+    void SetUp() override {
+        ASSERT_FALSE(screen->name.empty()) << "Xvfb did not start";
+        setenv("DISPLAY", screen->name.c_str(), true);
+        // A key that a slow machine holds down for long must not repeat.
+        eye = XOpenDisplay(nullptr);
+        ASSERT_TRUE(eye);
+        XAutoRepeatOff(eye);
+        XWarpPointer(eye, 0, DefaultRootWindow(eye), 0, 0, 0, 0, 799, 599);
+        XSync(eye, false);
+        SetPresenter(nullptr);
+        RegisterHearingClasses();
+        DriveIdle(nullptr, nullptr);
+        host = CreateWindowExW(0, u"Plain", u"host", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 100, 50, 400, 300, nullptr,
+                               nullptr, nullptr, nullptr);
+        child = CreateWindowExW(0, u"DoubleClicks", u"child", WS_CHILD | WS_VISIBLE, 20, 30, 100, 80, host, nullptr,
+                                nullptr, nullptr);
+        React(child, WM_PAINT, [this](WPARAM, LPARAM) { Fill(child, RGB(0, 0, 200)); });
+        ASSERT_TRUE(WaitFor([this] { return GetScreenPixel(125, 85) == 0x0000C8; }));
+        heard.clear();
+    }
+    void TearDown() override {
+        DestroyWindow(host);
+        SetPresenter(nullptr);
+        unsetenv("DISPLAY");
+        if (eye) XCloseDisplay(eye);
+        heard.clear();
+        reactions.clear();
+        DriveReset();
+    }
+
+    static void Fill(HWND window, COLORREF color) {
+        PAINTSTRUCT paint;
+        const HDC dc = BeginPaint(window, &paint);
+        const HGDIOBJ brush = CreateSolidBrush(color);
+        FillRect(dc, &paint.rcPaint, brush);
+        DeleteObject(brush);
+        EndPaint(window, &paint);
+    }
+
+    /// What a person sees there, as RRGGBB.
+    std::vector<uint32_t> Look(int x, int y, int width, int height) const {
+        std::vector<uint32_t> pixels;
+        XImage* const image = XGetImage(eye, DefaultRootWindow(eye), x, y, width, height, AllPlanes, ZPixmap);
+        for (int row = 0; row < height; ++row)
+            for (int column = 0; column < width; ++column)
+                pixels.push_back(static_cast<uint32_t>(XGetPixel(image, column, row)) & 0xFFFFFF);
+        XDestroyImage(image);
+        return pixels;
+    }
+    uint32_t GetScreenPixel(int x, int y) const { return Look(x, y, 1, 1)[0]; }
+
+    static inline Screen* screen = nullptr;
+    Display* eye = nullptr;  ///< a connection of its own
+    HWND host = nullptr, child = nullptr;
+};
+
+/// A window with a bit of everything: frames, bars, lines, text, a child over another.
+std::vector<uint32_t> DrawAndCopy(HWND& window) {
+    window = CreateWindowExW(0, u"Plain", u"picture", WS_POPUP | WS_VISIBLE, 10, 10, 300, 200, nullptr, nullptr,
+                             nullptr, nullptr);
+    const HWND lower = CreateWindowExW(WS_EX_CLIENTEDGE, u"Plain", u"", WS_CHILD | WS_VISIBLE | WS_VSCROLL | WS_HSCROLL,
+                                       10, 10, 200, 150, window, nullptr, nullptr, nullptr);
+    CreateWindowExW(0, u"Plain", u"", WS_CHILD | WS_VISIBLE | WS_BORDER, 150, 100, 100, 80, window, nullptr, nullptr,
+                    nullptr);
+    TakeMessages();
+    const HDC dc = GetDC(lower);
+    MoveToEx(dc, 3, 5, nullptr);
+    LineTo(dc, 160, 90);
+    Ellipse(dc, 20, 20, 90, 70);
+    TextOutW(dc, 30, 90, u"Text", 4);
+    ReleaseDC(lower, dc);
+    TakeMessages();
+    SIZE size;
+    int stride;
+    const uint32_t* const pixels = DrivePicture(window, &size, &stride);
+    std::vector<uint32_t> copy;
+    for (int y = 0; y < size.cy; ++y) copy.insert(copy.end(), pixels + y * stride, pixels + y * stride + size.cx);
+    return copy;
+}
+
+TEST_F(X11Test, ShowsTheSamePixelsAsWithoutAScreen) {
+    HWND window;
+    DrawAndCopy(window);
+    std::vector<uint32_t> seen;
+    const auto look = [&] { return seen = Look(10, 10, 300, 200); };
+    DestroyWindow(window);
+    DestroyWindow(host);
+
+    SetPresenter(MakeOffscreenPresenter());
+    const std::vector<uint32_t> expected = DrawAndCopy(window);
+    DestroyWindow(window);
+    SetPresenter(nullptr);
+    DrawAndCopy(window);
+    EXPECT_TRUE(WaitFor([&] { return look() == expected; }));
+    DestroyWindow(window);
+}
+
+TEST_F(X11Test, HearsTheMouse) {
+    SetFocus(child);
+    heard.clear();
+    Touch("mousemove 130 90 click 1");
+    ASSERT_TRUE(WaitForLine("child release 10,10"));
+    EXPECT_EQ(heard, (Lines{"child move 10,10", "child press 10,10 1", "child release 10,10"}));
+    heard.clear();
+    Touch("mousemove 150 100 click --repeat 2 --delay 1 1 keydown shift click 3 keyup shift click 2 click 4 click 5");
+    ASSERT_TRUE(WaitForLine("child wheel 150,100 " + std::to_string(uint32_t(-120) << 16)));
+    std::erase_if(heard, [](const std::string& line) { return line.find(" key") != std::string::npos; });
+    EXPECT_EQ(heard, (Lines{"child move 30,20", "child press 30,20 1", "child release 30,20", "child double 30,20 1",
+                            "child release 30,20", "child right press 30,20 6", "child right release 30,20 4",
+                            "child middle press 30,20 16", "child middle release 30,20",
+                            "child wheel 150,100 " + std::to_string(120 << 16),
+                            "child wheel 150,100 " + std::to_string(uint32_t(-120) << 16)}));
+}
+
+TEST_F(X11Test, FollowsTheMouseOut) {
+    React(child, WM_MOUSEMOVE, [&](WPARAM, LPARAM) {
+        TRACKMOUSEEVENT leave{sizeof leave, TME_LEAVE, child, 0};
+        TrackMouseEvent(&leave);
+    });
+    Touch("mousemove 130 90");
+    ASSERT_TRUE(WaitForLine("child move 10,10"));
+    Touch("mousemove 700 500");
+    ASSERT_TRUE(WaitForLine("child leave"));
+    heard.clear();
+    // As a window does that draws its crosshair anew after painting.
+    TRACKMOUSEEVENT leave{sizeof leave, TME_LEAVE, child, 0};
+    TrackMouseEvent(&leave);
+    ASSERT_TRUE(WaitForLine("child leave")) << "the pointer is away already";
+
+    Touch("mousemove 130 90 mousedown 2");
+    ASSERT_TRUE(WaitForLine("child middle press 10,10 16"));
+    SetCapture(child);
+    Touch("mousemove 700 20");
+    ASSERT_TRUE(WaitForLine("child move 580,-60 16")) << "far outside of every window";
+    Touch("mouseup 2");
+    ASSERT_TRUE(WaitForLine("child middle release 580,-60"));
+    heard.clear();
+    ReleaseCapture();
+    ASSERT_TRUE(WaitForLine("child leave"));
+    Touch("mousemove 130 90");
+    ASSERT_TRUE(WaitForLine("child move 10,10"));
+}
+
+TEST_F(X11Test, HearsKeys) {
+    SetFocus(child);
+    heard.clear();
+    std::vector<int> states;
+    React(child, WM_KEYDOWN, [&](WPARAM, LPARAM) {
+        states.push_back((GetKeyState(VK_SHIFT) < 0) + 2 * (GetKeyState(VK_CONTROL) < 0) + 4 * GetKeyState(VK_CAPITAL));
+    });
+    Touch("key a shift+a ctrl+z Caps_Lock a Caps_Lock comma Return Prior KP_Add F5 Escape");
+    ASSERT_TRUE(WaitForLine("child key up 27"));
+    std::erase_if(heard, [](const std::string& line) { return line.find("key up") != std::string::npos; });
+    EXPECT_EQ(heard, (Lines{"child key 65",  "child char 97", "child key 16",  "child key 65",  "child char 65",
+                            "child key 17",  "child key 90",  "child char 26", "child key 20",  "child key 65",
+                            "child char 65", "child key 20",  "child key 188", "child char 44", "child key 13",
+                            "child char 13", "child key 33",  "child key 107", "child char 43", "child key 116",
+                            "child key 27",  "child char 27"}));
+    EXPECT_EQ(states, (std::vector<int>{0, 1, 1, 2, 2, 4, 4, 0, 0, 0, 0, 0, 0, 0}));
+
+    heard.clear();
+    XAutoRepeatOn(eye);
+    XSync(eye, false);
+    Touch("keydown x");
+    const auto is_press = [](const std::string& line) { return line == "child key 88"; };
+    ASSERT_TRUE(WaitFor([&] { return std::count_if(heard.begin(), heard.end(), is_press) >= 3; }));
+    EXPECT_EQ(std::count(heard.begin(), heard.end(), "child key up 88"), 0);
+    Touch("keyup x");
+    ASSERT_TRUE(WaitForLine("child key up 88"));
+}
+
+TEST_F(X11Test, WritesWhatTheUsersOwnKeyboardDoes) {
+    SetFocus(child);
+    ASSERT_EQ(std::system("setxkbmap de"), 0);
+    const auto type = [&](const char* keys) {
+        heard.clear();
+        Touch(std::string("key ") + keys + " Escape");
+        EXPECT_TRUE(WaitForLine("child key up 27"));
+        std::string text;
+        for (const std::string& line : heard)
+            if (line.starts_with("child char ") && line != "child char 27") text += line.substr(10);
+        return text;
+    };
+    EXPECT_EQ(type("z"), " 122");
+    EXPECT_EQ(heard[0], "child key 89") << "the place of the Y on a US keyboard";
+    EXPECT_EQ(type("odiaeresis less"), " 246 60");
+    EXPECT_EQ(type("dead_circumflex e"), " 234") << "one letter from two keys";
+    EXPECT_EQ(type("dead_circumflex x"), "");
+    EXPECT_EQ(type("q"), " 113");
+    ASSERT_EQ(std::system("setxkbmap us"), 0);
+}
+
+TEST_F(X11Test, ComesBackWholeWhenResizedOrCovered) {
+    const Window cover = XCreateSimpleWindow(eye, DefaultRootWindow(eye), 110, 70, 50, 60, 0, 0, 0xFF0000);
+    XMapRaised(eye, cover);
+    ASSERT_TRUE(WaitFor([&] { return GetScreenPixel(125, 85) == 0xFF0000; }));
+    XDestroyWindow(eye, cover);
+    EXPECT_TRUE(WaitFor([&] { return GetScreenPixel(125, 85) == 0x0000C8; }));
+    EXPECT_EQ(heard, Lines{}) << "the picture is still there: nobody has to paint";
+
+    React(host, WM_PAINT, [this](WPARAM, LPARAM) { Fill(host, RGB(0, 99, 0)); });
+    Touch("windowsize " + Name(host) + " 500 400");
+    ASSERT_TRUE(WaitForLine("host size 500x400"));
+    EXPECT_TRUE(WaitFor([&] { return GetScreenPixel(599, 449) == 0x006300 && GetScreenPixel(125, 85) == 0x0000C8; }));
+    Touch("windowmove " + Name(host) + " 200 60");
+    EXPECT_TRUE(WaitFor([&] {
+        RECT place;
+        GetWindowRect(child, &place);
+        return place.left == 220 && place.top == 90;
+    }));
+    heard.clear();
+    MoveWindow(host, 0, 0, 250, 200, true);
+    EXPECT_TRUE(WaitFor([&] { return GetScreenPixel(249, 199) == 0x006300 && GetScreenPixel(250, 199) == 0; }));
+    EXPECT_EQ(std::count_if(heard.begin(), heard.end(), [](auto& line) { return line.find("size") != line.npos; }), 1)
+        << "the echo of our own change is none";
+}
+
+TEST_F(X11Test, HandsTheFocusOver) {
+    SetFocus(child);
+    const HWND other = CreateWindowExW(0, u"Plain", u"other", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 550, 50, 100, 100,
+                                       nullptr, nullptr, nullptr, nullptr);
+    TakeMessages();
+    EXPECT_EQ(heard, (Lines{"host unfocus", "child focus", "other size 100x100", "child unfocus", "other focus",
+                            "other paint"}));
+    Touch("key a");
+    ASSERT_TRUE(WaitForLine("other key up 65"));
+    heard.clear();
+    Touch("windowfocus " + Name(host) + " key b");
+    ASSERT_TRUE(WaitForLine("host key up 66"));
+    EXPECT_EQ(heard, (Lines{"other unfocus", "host focus", "host key 66", "host char 98", "host key up 66"}));
+
+    // Back and forth faster than the display can tell.
+    for (int i = 0; i < 20; ++i) SetFocus(i % 2 ? host : other);
+    SetFocus(child);
+    heard.clear();
+    Touch("key c");
+    ASSERT_TRUE(WaitForLine("child key up 67"));
+    EXPECT_EQ(heard, (Lines{"child key 67", "child char 99", "child key up 67"}));
+    DestroyWindow(other);
+}
+
+TEST_F(X11Test, ClosesWhenAskedAndGoesWhenEnded) {
+    XEvent event{};
+    event.xclient.type = ClientMessage;
+    event.xclient.window = GetXWindow(host);
+    event.xclient.message_type = XInternAtom(eye, "WM_PROTOCOLS", false);
+    event.xclient.format = 32;
+    event.xclient.data.l[0] = XInternAtom(eye, "WM_DELETE_WINDOW", false);
+    const HWND other = CreateWindowExW(0, u"Plain", u"other", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 550, 50, 100, 100,
+                                       nullptr, nullptr, nullptr, nullptr);
+    React(host, WM_CLOSE, [](WPARAM, LPARAM) { pass_on = false; });
+    XSendEvent(eye, event.xclient.window, false, 0, &event);
+    XSync(eye, false);
+    ASSERT_TRUE(WaitForLine("host close"));
+    EXPECT_TRUE(IsWindow(host)) << "it has the last word";
+    reactions.clear();
+    XSendEvent(eye, event.xclient.window, false, 0, &event);
+    XSync(eye, false);
+    EXPECT_TRUE(WaitFor([&] { return !IsWindow(host); }));
+
+    XDestroyWindow(eye, GetXWindow(other));
+    XSync(eye, false);
+    EXPECT_TRUE(WaitFor([&] { return !IsWindow(other); }));
+}
+
+TEST_F(X11Test, EndsLoopsWhenTheScreenIsLost) {
+    DestroyWindow(host);
+    SetPresenter(nullptr);
+    Screen lost;
+    setenv("DISPLAY", lost.name.c_str(), true);
+    host = CreateWindowExW(0, u"Plain", u"host", WS_VISIBLE, 0, 0, 99, 99, nullptr, nullptr, nullptr, nullptr);
+    TakeMessages();
+    SetTimer(host, 1, 3'600'000, nullptr);
+    lost.End();
+    MSG message;
+    while (GetMessageW(&message, nullptr, 0, 0) > 0) DispatchMessageW(&message);
+    EXPECT_EQ(message.message, UINT(WM_QUIT));
+    EXPECT_TRUE(IsWindow(host)) << "the host still has time to save what it has";
+    InvalidateRect(host, nullptr, false);
+    TakeMessages();
+}
+
+/// A host of another toolkit: a window and a loop of its own.
+class HostToolkit {
+public:
+    explicit HostToolkit(Display* display) : display(display) {
+        outer = XCreateSimpleWindow(display, DefaultRootWindow(display), 50, 40, 300, 200, 0, 0, 0x808080);
+        inner = XCreateSimpleWindow(display, outer, 5, 7, 200, 150, 0, 0, 0x404040);
+        XSelectInput(display, outer, KeyPressMask | KeyReleaseMask);
+        XMapWindow(display, inner);
+        XMapWindow(display, outer);
+        XSetInputFocus(display, outer, RevertToParent, CurrentTime);
+        XSync(display, false);
+    }
+
+    /// One round of the loop: waits for events of its own and for word from the engine.
+    void Run() {
+        while (XPending(display)) {
+            XEvent event;
+            XNextEvent(display, &event);
+            keys += event.type == KeyPress;
+        }
+        pollfd waiting[] = {{ConnectionNumber(display), POLLIN, 0}, {GetMessageConnection(), POLLIN, 0}};
+        // What we see may change without word to us; but only word from the engine lets us take its messages.
+        poll(waiting, 2, 20);
+        if (!in_our_loop && waiting[1].revents) TakeMessages();
+    }
+    void RunUntil(const std::function<bool()>& holds, int line = __builtin_LINE()) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+        while (!holds() && std::chrono::steady_clock::now() < end) Run();
+        EXPECT_TRUE(holds()) << "in line " << line;
+    }
+
+    Display* const display;
+    Window outer, inner;
+    int keys = 0;
+    bool in_our_loop = false;
+};
+
+TEST_F(X11Test, LivesInsideTheWindowOfAnotherToolkit) {
+    DestroyWindow(host);
+    EXPECT_FALSE(EmbedWindow(4711, 0, 0, 10, 10)) << "no such window";
+    HostToolkit toolkit(eye);
+    const HWND frame = EmbedWindow(toolkit.inner, 10, 20, 100, 80);
+    const HWND inside =
+        CreateWindowExW(0, u"Plain", u"inside", WS_CHILD | WS_VISIBLE, 0, 0, 100, 80, frame, nullptr, nullptr, nullptr);
+    React(inside, WM_PAINT, [=](WPARAM, LPARAM) { Fill(inside, RGB(200, 0, 0)); });
+    toolkit.RunUntil([&] { return GetScreenPixel(65 + 99, 67 + 79) == 0xC80000; });
+    EXPECT_EQ(GetScreenPixel(65 + 100, 67 + 79), 0x404040u);
+
+    // Drawn outside of any message, and a timer: the host's loop wakes for both.
+    heard.clear();
+    SetTimer(inside, 5, 20, nullptr);
+    toolkit.RunUntil([&] { return std::count(heard.begin(), heard.end(), "inside timer 5") > 1; });
+    KillTimer(inside, 5);
+    TakeMessages();
+    const HDC dc = GetDC(inside);
+    SetPixel(dc, 3, 3, RGB(1, 2, 3));
+    ReleaseDC(inside, dc);
+    toolkit.RunUntil([&] { return GetScreenPixel(65 + 3, 67 + 3) == 0x010203; });
+
+    // The keyboard belongs to the host until somebody clicks into our window, and again when it asks for it.
+    Touch("mousemove 75 77 key a");
+    toolkit.RunUntil([&] { return toolkit.keys == 1; });
+    Touch("click 1");
+    toolkit.RunUntil([&] { return heard.back() == "inside release 10,10"; });
+    SetFocus(inside);
+    heard.clear();
+    Touch("key b");
+    toolkit.RunUntil([&] { return !heard.empty() && heard.back() == "inside key up 66"; });
+    EXPECT_EQ(toolkit.keys, 1);
+    SetFocus(nullptr);
+    Touch("key c");
+    toolkit.RunUntil([&] { return toolkit.keys == 2; });
+
+    // The host moves its window.
+    XMoveWindow(eye, toolkit.outer, 150, 140);
+    toolkit.RunUntil([&] {
+        RECT place;
+        GetWindowRect(inside, &place);
+        return place.left == 165 && place.top == 167;
+    });
+    MoveWindow(frame, 165, 167, 50, 80, true);
+    toolkit.RunUntil([&] { return GetScreenPixel(165 + 50, 167) == 0x404040; });
+    EXPECT_EQ(GetScreenPixel(165 + 49, 167), 0xC80000u);
+
+    // A loop of the engine's own, as a command runs it: the host's loop goes on inside.
+    DriveIdle(
+        [](void* data) -> BOOL {
+            HostToolkit& toolkit = *static_cast<HostToolkit*>(data);
+            toolkit.in_our_loop = true;
+            toolkit.Run();
+            toolkit.in_our_loop = false;
+            return true;
+        },
+        &toolkit);
+    XSetInputFocus(eye, toolkit.outer, RevertToParent, CurrentTime);
+    XSync(eye, false);
+    Touch("key d mousemove 170 170 click 3");
+    MSG message;
+    while (GetMessageW(&message, nullptr, 0, 0) > 0 && message.message != WM_RBUTTONUP) DispatchMessageW(&message);
+    toolkit.RunUntil([&] { return toolkit.keys == 3; });
+    DriveIdle(nullptr, nullptr);
+
+    XDestroyWindow(eye, toolkit.outer);
+    toolkit.RunUntil([&] { return !IsWindow(inside); });
+    EXPECT_FALSE(IsWindow(frame));
+}
+
+}  // namespace
