@@ -95,10 +95,11 @@ private:
         // The last English name tells narrow and light styles apart from their family.
         for (int i = 0; const char* const family = GetText(font, FC_FAMILY, i); ++i) {
             const std::u16string name = ToUtf16(family);
+            if (name.empty()) continue;
             std::vector<size_t>& members = families[GetKey(name)];
             if (members.empty() || members.back() != fonts.size()) members.push_back(fonts.size());
             const char* const language = GetText(font, FC_FAMILYLANG, i);
-            if (i == 0 || (language && std::string_view(language).starts_with("en")))
+            if (record.name.empty() || (language && std::string_view(language).starts_with("en")))
                 record.name = names.try_emplace(name).first->first;
         }
         if (!record.name.empty()) fonts.push_back(record);
@@ -131,18 +132,13 @@ bool IsTrueTypeFile(std::string_view path) {
 }
 
 std::shared_ptr<FontFace> Open(const FontRecord& record, FontStyle style) {
-    static FT_Library library = [] {
-        FT_Library made = nullptr;
-        FT_Init_FreeType(&made);
-        return made;
-    }();
     const bool bold = style.weight >= 600 && record.style.weight < 600,
                italic = style.is_italic && !record.style.is_italic;
     static auto& opened = *new std::map<std::tuple<std::string_view, int, bool, bool>, std::weak_ptr<FontFace>>;
     std::weak_ptr<FontFace>& place = opened[{record.path, record.index, bold, italic}];
     std::shared_ptr<FontFace> face = place.lock();
     FT_Face file;
-    if (face || !library || FT_New_Face(library, record.path, record.index, &file)) return face;
+    if (face || FT_New_Face(GetFreeType(), record.path, record.index, &file)) return face;
     if (FT_IS_SCALABLE(file) && file->units_per_EM > 0)
         return (place = face = std::make_shared<FontFace>(file, record.path, bold, italic)), face;
     FT_Done_Face(file);

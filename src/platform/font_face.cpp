@@ -5,6 +5,15 @@
 
 #include <algorithm>
 
+FT_Library GetFreeType() {
+    static const FT_Library library = [] {
+        FT_Library made = nullptr;
+        FT_Init_FreeType(&made);
+        return made;
+    }();
+    return library;
+}
+
 FontFace::FontFace(FT_Face file, const char* path, bool made_bold, bool made_italic)
     : file(file), path(path), made_bold(made_bold), made_italic(made_italic) {
     if (!file->charmap) FT_Select_Charmap(file, FT_ENCODING_MS_SYMBOL);

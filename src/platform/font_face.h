@@ -9,6 +9,9 @@
 #include <memory>
 #include <string_view>
 
+/// Reads font files and fills outlines.
+FT_Library GetFreeType();
+
 struct FontStyle {
     int weight = 400;
     bool is_italic = false;

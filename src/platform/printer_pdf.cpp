@@ -249,7 +249,7 @@ cairo_font_face_t* PdfPrinter::GetFont(const std::shared_ptr<FontFace>& face) {
     if (font) return font;
     // Cairo changes the settings of a file and remembers them, so it gets the file for itself.
     FT_Face file;
-    if (FT_New_Face(face->file->glyph->library, face->path, face->file->face_index, &file)) return nullptr;
+    if (FT_New_Face(GetFreeType(), face->path, face->file->face_index, &file)) return nullptr;
     font = cairo_ft_font_face_create_for_ft_face(file, FT_LOAD_NO_HINTING);
     if (face->made_bold) cairo_ft_font_face_set_synthesize(font, CAIRO_FT_SYNTHESIZE_BOLD);
     static const cairo_user_data_key_t key{};

@@ -18,22 +18,20 @@ static void ForEachLetter(SizedFont& font, std::u16string_view text, Take take) 
 }
 
 /// A part of the line's room, from the base line upwards.
-static void FillPart(const DeviceContext& dc, const TextLine& line, double top, double bottom, COLORREF color,
-                     bool smooth) {
+static void FillPart(DeviceContext& dc, const TextLine& line, double top, double bottom, COLORREF color, bool smooth) {
     const Vector corners[] = {line.GetPoint(0, top), line.GetPoint(line.width, top), line.GetPoint(line.width, bottom),
                               line.GetPoint(0, bottom)};
     if (smooth && !dc.printer) return FillSmooth(dc, {{std::begin(corners), std::end(corners)}}, GetPixelOf(color));
     std::vector<POINT> outline;
     for (const Vector& p : corners) outline.push_back({ToPixel(std::round(p.x)), ToPixel(std::round(p.y))});
-    DeviceContext& tools = const_cast<DeviceContext&>(dc);
-    const auto brush = std::exchange(tools.state.brush, std::make_shared<BrushObject>(BrushObject::Solid, color));
-    const int rop = std::exchange(tools.state.rop, R2_COPYPEN);
+    const auto brush = std::exchange(dc.state.brush, std::make_shared<BrushObject>(BrushObject::Solid, color));
+    const int rop = std::exchange(dc.state.rop, R2_COPYPEN);
     if (dc.printer)
         dc.printer->Fill(dc, {outline});
     else
         FillPolygons(dc, {outline});
-    tools.state.brush = brush;
-    tools.state.rop = rop;
+    dc.state.brush = brush;
+    dc.state.rop = rop;
 }
 
 BOOL TextOutW(HDC handle, int x, int y, const WCHAR* text, int length) {

@@ -156,11 +156,6 @@ void DrawLetters(const DeviceContext& dc, const TextLine& line, uint32_t pixel) 
 }
 
 void FillSmooth(const DeviceContext& dc, const std::vector<std::vector<Vector>>& outlines, uint32_t pixel) {
-    static const FT_Library library = [] {
-        FT_Library made = nullptr;
-        FT_Init_FreeType(&made);
-        return made;
-    }();
     struct Target {
         const DeviceContext& dc;
         const Ink ink;
@@ -202,6 +197,6 @@ void FillSmooth(const DeviceContext& dc, const std::vector<std::vector<Vector>>&
                 });
             }
         };
-        FT_Outline_Render(library, &outline, &params);
+        FT_Outline_Render(GetFreeType(), &outline, &params);
     }
 }

@@ -28,14 +28,17 @@ struct FontCache {
     std::unordered_map<FontKey, std::list<Entry>::iterator> places;
     size_t bytes = 0;
 
-    /// Drops what was not used for longest, until there is room again.
+    /// Drops what was not used for longest. A few at a time: there may be many that are still in use.
     void MakeRoom() {
         constexpr size_t most = 64 << 20, most_fonts = 4096;
-        for (auto at = entries.end(); at != entries.begin() && (bytes > most || entries.size() > most_fonts);) {
-            --at;
-            if (at->font.use_count() > 1) continue;
-            places.erase(at->key);
-            at = entries.erase(at);
+        for (int i = 0; i < 8 && !entries.empty() && (bytes > most || entries.size() > most_fonts); ++i) {
+            const auto last = std::prev(entries.end());
+            if (last->font.use_count() > 1) {
+                entries.splice(entries.begin(), entries, last);
+                continue;
+            }
+            places.erase(last->key);
+            entries.erase(last);
         }
     }
 };
@@ -121,7 +124,16 @@ bool SizedFont::HasImages() const {
     return face->em * std::max(scale_x, scale_y) <= largest;
 }
 
+void SizedFont::DropImages() {
+    for (const std::unique_ptr<Glyph[]>& page : pages)
+        for (int i = 0; page && i < PageSize; ++i) page[i].images = nullptr;
+    GetCache().bytes -= std::exchange(bytes, 0);
+}
+
 const GlyphImage& SizedFont::GetImage(Glyph& glyph, int phase_x, int phase_y) {
+    // A font may have more letters than there is room for.
+    constexpr size_t most = 32 << 20;
+    if (bytes > most) DropImages();
     if (!glyph.images)
         glyph.images = std::make_unique<std::unique_ptr<GlyphImage>[]>(is_turned ? Phases * Phases : Phases);
     std::unique_ptr<GlyphImage>& image = glyph.images[phase_y * Phases + phase_x];

@@ -51,6 +51,7 @@ private:
     std::vector<std::unique_ptr<Glyph[]>> pages;
     size_t bytes = 0;  ///< taken by the images
 
+    void DropImages();
     std::unique_ptr<GlyphImage> MakeImage(uint32_t index, int phase_x, int phase_y) const;
 };
 
