@@ -74,7 +74,7 @@ static bool SetActiveBlock(D& drawing, const Exchange& in) {
     return drawing.SetActiveBlock(block);
 }
 
-static bool CopyExtraData(D& drawing, void* const& bytes) {
+static bool CopyExtraData(D& drawing, void* bytes) {
     if (!bytes) return false;
     if (!drawing.extra_data.empty()) std::memcpy(drawing.extra_data.data(), bytes, drawing.extra_data.size());
     return true;
