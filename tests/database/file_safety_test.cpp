@@ -71,7 +71,7 @@ TEST(DamagedFile, IsRefusedOrReadSoon) {
     TestEngine engine;
     void* drawing = qmCreateDrawing();
     std::minstd_rand random(1);
-    const double memory = GetPeakMemory();
+    [[maybe_unused]] const double memory = GetPeakMemory();
     int loaded = 0, files = 0;
     for (const auto& entry : fs::directory_iterator(TEST_DATA "/drawings")) {
         const std::string good = GetBytes(entry.path());
