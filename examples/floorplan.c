@@ -162,6 +162,17 @@ static void Tree(const double* tree) {
 /* The middle of each wall, which the builder marks first. */
 static const double across[] = {150, 6660, 9060, 11850}, up[] = {150, 3260, 4460, 7850};
 
+/* Where in a text its point lies. */
+enum { TextCentre = 4 };
+
+static const struct {
+    const char16_t* name;
+    double x, y;
+} rooms[] = {
+    {u"Living room", 3600, 1500}, {u"Kitchen", 3200, 6650}, {u"Bedroom", 7600, 1600},
+    {u"Hall", 9300, 4150},        {u"Bath", 8000, 5900},    {u"Study", 10400, 6000},
+};
+
 static void Draw(void) {
     void* axis = qmDrwAddLinetype(drawing, u"Axis", u"A,500,-120,0,-120");
     void* dashed = qmDrwAddLinetype(drawing, u"Dashed", u"A,180,-120");
@@ -206,6 +217,10 @@ static void Draw(void) {
     qmBlockAddEllipse(model, 6960, 6600, 300, 170, quarter, 0, 0);
     qmBlockAddEllipse(model, 7650, 7400, 260, 190, quarter, 0, 0);
     Box(7430, 7560, 7870, 7700);
+
+    BeginLayer(u"Rooms", u"60, 60, 75", NULL, 18);
+    for (size_t i = 0; i < sizeof rooms / sizeof *rooms; i++)
+        qmBlockAddText2(model, rooms[i].name, rooms[i].x, rooms[i].y, TextCentre, 220, 1, 0, 0);
 
     BeginLayer(u"Measures", u"90, 90, 100", NULL, 13);
     Line(0, 8500, 12000, 8500);

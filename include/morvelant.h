@@ -28,6 +28,19 @@ MORVELANT_API int32_t qmInitialize(void);
 /** Takes back one start. The call that brings the count to zero shuts down, saving the settings if asked. */
 MORVELANT_API int32_t qmUninitialize(int32_t save);
 
+/* ---- Fonts ----------------------------------------------------------------------------------------------------- */
+
+/* Text styles name fonts. These add some in the engine's own format; the system's are there by themselves. */
+
+/** Answers 0 when the file is no font. A loaded font of the same name takes over what was read. */
+MORVELANT_API void* qmAddFontFile(const char16_t* file, const char16_t* name);
+
+/** From a whole font file in memory, which is only read during the call. */
+MORVELANT_API void* qmAddFontBin(const void* font, const char16_t* name);
+
+/** From the resources of the library itself; `module` has to be 0. */
+MORVELANT_API void* qmAddFontRes(void* module, int32_t id, const char16_t* name);
+
 /* ---- Errors ---------------------------------------------------------------------------------------------------- */
 
 /** The code that the last failure left behind: 0 for none, else 1 to 11. Loading and saving reset it. */
@@ -423,6 +436,21 @@ MORVELANT_API void* qmBlockAddArc3P(void* block, double x0, double y0, double x1
 /** The larger radius lies along the rotation. A sweep of 0 makes it whole. */
 MORVELANT_API void* qmBlockAddEllipse(void* block, double x, double y, double radius1, double radius2, double rotation,
                                       double start, double sweep);
+
+/** One line of text in the drawing's current text style. "%%c" in it is a diameter sign, "%%d" a degree, "%%p" plus and
+ *  minus, "\\U+2205" any character by its code. */
+MORVELANT_API void* qmBlockAddText(void* block, const char16_t* text, double x, double y);
+
+/** Alignment: where in the text the point lies, 0 left, 1 centre, 2 right on the base line, 3 to 5 in the middle, 6 to 8 at
+ *  the top. With 0 for the height or the width factor the style's holds. */
+MORVELANT_API void* qmBlockAddText2(void* block, const char16_t* text, double x, double y, int32_t alignment, double height,
+                                    double width_factor, double rotation, double oblique);
+
+/** The same, drawn by the system's own text output, for which the style needs a system font. A negative height is one in
+ *  pixels: the text keeps its size on the screen. */
+MORVELANT_API void* qmBlockAddTextWin(void* block, const char16_t* text, double x, double y);
+MORVELANT_API void* qmBlockAddTextWin2(void* block, const char16_t* text, double x, double y, int32_t alignment,
+                                       double height, double width_factor, double rotation, double unused);
 
 /** A smooth curve that leaves the first point and reaches the second in the given directions. */
 MORVELANT_API void* qmBlockAddBezier(void* block, double x0, double y0, double angle0, double x1, double y1,

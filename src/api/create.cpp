@@ -38,6 +38,30 @@ void* qmBlockAddPoint2(void* handle, double x, double y, int32_t mode, double si
     return block ? KwToHandle(block->AddPointStyled({x, y}, mode, size)) : nullptr;
 }
 
+void* qmBlockAddText(void* handle, const char16_t* text, double x, double y) {
+    QmDbBlock* block = AsBlock(handle, x, y);
+    return block ? KwToHandle(block->AddText(AsText(text), {x, y})) : nullptr;
+}
+
+void* qmBlockAddText2(void* handle, const char16_t* text, double x, double y, int32_t alignment, double height,
+                      double width_factor, double rotation, double oblique) {
+    QmDbBlock* block = AsBlock(handle, x, y, height, width_factor, rotation, oblique);
+    if (!block) return nullptr;
+    return KwToHandle(block->AddText(AsText(text), {x, y}, alignment, height, width_factor, rotation, oblique));
+}
+
+void* qmBlockAddTextWin(void* handle, const char16_t* text, double x, double y) {
+    QmDbBlock* block = AsBlock(handle, x, y);
+    return block ? KwToHandle(block->AddTextWin(AsText(text), {x, y})) : nullptr;
+}
+
+void* qmBlockAddTextWin2(void* handle, const char16_t* text, double x, double y, int32_t alignment, double height,
+                         double width_factor, double rotation, double) {
+    QmDbBlock* block = AsBlock(handle, x, y, height, width_factor, rotation);
+    if (!block) return nullptr;
+    return KwToHandle(block->AddTextWin(AsText(text), {x, y}, alignment, height, width_factor, rotation));
+}
+
 void* qmBlockAddCircle(void* handle, double x, double y, double radius, int32_t filled) {
     QmDbBlock* block = AsBlock(handle, x, y, radius);
     return block ? KwToHandle(block->AddCircle({x, y}, filled, radius)) : nullptr;

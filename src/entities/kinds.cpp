@@ -10,6 +10,8 @@
 #include "entities/line.h"
 #include "entities/point.h"
 #include "entities/xline.h"
+#include "text/text.h"
+#include "text/text_win.h"
 
 #include <algorithm>
 #include <array>
@@ -26,6 +28,8 @@ static constexpr QmEntKind Kinds[] = {
     {EntPoint, u"Point", Create<QmDbPoint>},
     {EntXline, u"Xline", Create<QmDbXline>},
     {EntEllipse, u"Ellipse", Create<QmDbEllipse>},
+    {EntText, u"Text", Create<QmDbText>},
+    {EntTextWin, u"WinText", Create<QmDbTextWin>},
     {EntBezier, u"Bezier curve", Create<QmDbBezier2>},
     {EntFace, u"3D Face", Create<QmDbFace>},
     {EntCustom, u"Custom", Create<QmDbCustom>},

@@ -1,7 +1,7 @@
 #include "fonts/font.h"
 
+#include "fonts/outline.h"
 #include "fonts/vector.h"
-#include "foundation/engine.h"
 #include "foundation/paths.h"
 #include "foundation/text.h"
 
@@ -12,6 +12,9 @@ struct QmFont::Content {
     QmVectorFont vector;
     /// Open as long as glyphs may still be read from it.
     File file;
+    /// In place of these, for a font of the system's.
+    std::unique_ptr<QmOutlineCtx> outlines;
+    std::vector<std::unique_ptr<QmGlyph>> outline_glyphs;
 };
 
 QmFont::QmFont() { SetTag(TagFont); }
@@ -31,12 +34,11 @@ static bool ReadFromMemory(void* source, uint64_t at, void* bytes, size_t count)
     return true;
 }
 
-void QmFont::Take(std::unique_ptr<Content> loaded, std::u16string_view file, size_t size) {
-    content = std::move(loaded);
-    const QmVectorFont& font = content->vector;
+void QmFont::Take(std::unique_ptr<Content> loaded, std::u16string_view file, uint64_t size) {
+    const QmVectorFont& font = loaded->vector;
     if (name.empty()) name = font.name;
     file_name = CutText(file, MaxFileName);
-    file_size = static_cast<uint32_t>(std::min<size_t>(size, UINT32_MAX));
+    file_size = static_cast<uint32_t>(std::min<uint64_t>(size, UINT32_MAX));
     version = font.version;
     units = font.units;
     filled = font.filled;
@@ -46,6 +48,8 @@ void QmFont::Take(std::unique_ptr<Content> loaded, std::u16string_view file, siz
     memory_used = 6 * glyph_count;
     for (const QmVectorFont::Entry& entry : font.entries)
         if (entry.glyph) Count(*entry.glyph);
+    pages = {};
+    contents.push_back(std::move(loaded));
 }
 
 void QmFont::Count(const QmGlyph& glyph) {
@@ -75,20 +79,42 @@ bool QmFont::LoadMem(const void* data, size_t size) {
     return true;
 }
 
-const QmGlyph* QmFont::GetGlyph(char16_t code) {
-    if (!content) return nullptr;
-    auto& entries = content->vector.entries;
-    const auto found = std::lower_bound(entries.begin(), entries.end(), code,
-                                        [](const QmVectorFont::Entry& entry, char16_t value) { return entry.code < value; });
-    if (found == entries.end() || found->code != code) return nullptr;
-    if (!found->glyph && content->file.IsOpen() && content->vector.ReadGlyph(*found, ReadFromFile, &content->file))
-        Count(*found->glyph);
-    return found->glyph.get();
+void QmFont::OpenOutlines(std::u16string_view family, std::u16string_view file, uint64_t size) {
+    auto opened = std::make_unique<Content>();
+    opened->outlines = std::make_unique<QmOutlineCtx>(family);
+    name = CutText(family, MaxName);
+    Take(std::move(opened), file, size);
+    is_truetype = filled = has_pens = true;
+}
+
+const QmGlyph* QmFont::FindGlyph(char16_t code) {
+    if (contents.empty()) return nullptr;
+    Content& content = *contents.back();
+    const QmGlyph* glyph = nullptr;
+    if (content.outlines) {
+        std::unique_ptr<QmGlyph> made = content.outlines->MakeGlyph(code);
+        if (!made) return nullptr;
+        glyph = content.outline_glyphs.emplace_back(std::move(made)).get();
+        Count(*glyph);
+    } else {
+        auto& entries = content.vector.entries;
+        const auto found = std::lower_bound(
+            entries.begin(), entries.end(), code,
+            [](const QmVectorFont::Entry& entry, char16_t value) { return entry.code < value; });
+        if (found == entries.end() || found->code != code) return nullptr;
+        if (!found->glyph && content.file.IsOpen() && content.vector.ReadGlyph(*found, ReadFromFile, &content.file))
+            Count(*found->glyph);
+        glyph = found->glyph.get();
+        if (!glyph) return nullptr;
+    }
+    std::unique_ptr<Page>& page = pages[code >> 8];
+    if (!page) page = std::make_unique<Page>();
+    return (*page)[code & 0xFF] = glyph;
 }
 
 const QmGlyph* QmFont::FindGlyphByName(std::u16string_view glyph_name, char16_t* code) {
-    if (!content) return nullptr;
-    for (const QmVectorFont::Entry& entry : content->vector.entries) {
+    if (contents.empty()) return nullptr;
+    for (const QmVectorFont::Entry& entry : contents.back()->vector.entries) {
         const QmGlyph* glyph = GetGlyph(entry.code);
         if (!glyph || glyph->name != glyph_name) continue;
         if (code) *code = entry.code;

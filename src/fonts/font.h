@@ -5,6 +5,7 @@
 #include "foundation/object.h"
 #include "platform/files.h"
 
+#include <array>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -34,8 +35,15 @@ public:
     bool LoadFile(std::u16string_view path, bool read_all);
     /// Without a size only what the data says of itself can be checked.
     bool LoadMem(const void* data, size_t size = SIZE_MAX);
-    /// Null for a character that the font lacks.
-    const QmGlyph* GetGlyph(char16_t code);
+    /// Makes it a font of the system's: its glyphs come from the outlines of that family.
+    void OpenOutlines(std::u16string_view family, std::u16string_view file, uint64_t size);
+
+    /// Null for a character that the font lacks. A glyph lives as long as the font, even if that is read anew.
+    const QmGlyph* GetGlyph(char16_t code) {
+        const Page* page = pages[code >> 8].get();
+        const QmGlyph* known = page ? (*page)[code & 0xFF] : nullptr;
+        return known ? known : FindGlyph(code);
+    }
     /// The glyph, or the box that stands for what is missing.
     const QmGlyph& GetShape(char16_t code) {
         const QmGlyph* glyph = GetGlyph(code);
@@ -47,9 +55,14 @@ public:
 
 private:
     struct Content;
+    using Page = std::array<const QmGlyph*, 256>;
 
-    void Take(std::unique_ptr<Content> loaded, std::u16string_view file, size_t size);
+    const QmGlyph* FindGlyph(char16_t code);
+    void Take(std::unique_ptr<Content> loaded, std::u16string_view file, uint64_t size);
     void Count(const QmGlyph& glyph);
 
-    std::unique_ptr<Content> content;
+    /// The present content is the last one.
+    std::vector<std::unique_ptr<Content>> contents;
+    /// The glyphs that were asked for, by code.
+    std::array<std::unique_ptr<Page>, 256> pages;
 };

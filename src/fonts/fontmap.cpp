@@ -17,8 +17,7 @@ bool TxtReadFontMap(const std::u16string& path) {
     *FontMapPath = path;
     File file(path, File::ReadText);
     if (!file.IsOpen()) return false;
-    // A line of fewer than two characters, its end included, is the last one.
-    for (std::string line; file.GetLine(line) && line.size() > 1;) {
+    for (std::string line; file.GetLine(line);) {
         if (line.ends_with('\n')) line.pop_back();
         std::u16string pair = ToUtf16(line);
         const size_t end = std::min(pair.find(u';'), pair.size());

@@ -5,27 +5,21 @@
 #include <numeric>
 
 const QmGlyph& QmGlyph::GetDefaultBox() {
-    static const QmGlyph box{.points = {{0, 0}, {0, 1}, {0.8, 1}, {0.8, 0}, {0.1, 0}, {0.1, 0.05}, {0.75, 0.05}, {0.75, 0.95},
-                                        {0.05, 0.95}, {0.05, 0}},
-                             .pens = {},
-                             .strokes = {10},
-                             .width = 0.8,
-                             .advance = 0.9,
-                             .name = {}};
+    static const QmGlyph box = [] {
+        QmGlyph glyph;
+        glyph.points = {{0, 0},      {0, 1},       {0.8, 1},     {0.8, 0},     {0.1, 0},
+                        {0.1, 0.05}, {0.75, 0.05}, {0.75, 0.95}, {0.05, 0.95}, {0.05, 0}};
+        glyph.strokes = {10};
+        glyph.width = 0.8;
+        glyph.advance = 0.9;
+        return glyph;
+    }();
     return box;
 }
 
 uint32_t QmGlyph::GetMemSize() const {
     const size_t text = name.empty() ? 0 : 2 * (name.size() + 1);
     return static_cast<uint32_t>(points.size() * 17 + strokes.size() * 4 + 32 + text);
-}
-
-/* In the drawing. */
-
-CGePoint QmTextPlacement::Map(const CGePoint& p) const {
-    const double up = p.y * height, along = p.x * height * width_factor + up * std::tan(oblique);
-    const CGePoint flat(origin.x + (backward ? -along : along), origin.y + (upside_down ? -up : up));
-    return rotation == 0 ? flat : GeRotatedPoint(origin, flat, rotation);
 }
 
 /// The outline through the points, where curves run between the control points among them.
@@ -52,24 +46,49 @@ static std::vector<CGePoint> Flatten(std::span<const CGePoint> points, std::span
     return outline;
 }
 
+QmGlyph::Outline QmGlyph::GetOutline(int segments) const {
+    if (pens.empty()) return {points, strokes};
+    const auto [found, is_new] = resolved.try_emplace(segments);
+    Resolved& outline = found->second;
+    if (is_new) {
+        size_t from = 0;
+        for (const uint32_t count : strokes) {
+            const size_t before = outline.points.size();
+            if (count > 1) {
+                const auto stroke = Flatten({&points[from], count}, {&pens[from], count}, segments);
+                outline.points.insert(outline.points.end(), stroke.begin(), stroke.end());
+            }
+            outline.sizes.push_back(static_cast<uint32_t>(outline.points.size() - before));
+            from += count;
+        }
+    }
+    return {outline.points, outline.sizes};
+}
+
+/* In the drawing. */
+
+QmTextAxes QmTextPlacement::GetAxes() const {
+    const double width = backward ? -height * width_factor : height * width_factor;
+    const double lean = backward ? -height * std::tan(oblique) : height * std::tan(oblique);
+    const QmTextAxes flat{{width, 0}, {lean, upside_down ? -height : height}};
+    return rotation == 0 ? flat : QmTextAxes{GeRotatedPoint({}, flat.along, rotation), GeRotatedPoint({}, flat.up, rotation)};
+}
+
 bool QmTextPlacement::BuildStroke(const QmGlyph& glyph, size_t index, int segments, CGeVertexList& stroke) const {
     stroke.Clear();
+    const QmTextAxes axes = GetAxes();
     if (segments == 0) {
         if (index) return false;
         for (const CGePoint& corner : {CGePoint(0, 0), CGePoint(0, 1), CGePoint(glyph.width, 1), CGePoint(glyph.width, 0)})
-            stroke.AddVertex(Map(corner));
+            stroke.AddVertex(axes.Map(origin, corner));
         return stroke.closed = true;
     }
-    if (index >= glyph.strokes.size()) return false;
-    const size_t from = std::accumulate(glyph.strokes.begin(), glyph.strokes.begin() + static_cast<ptrdiff_t>(index), size_t{0});
-    const std::span<const CGePoint> points(glyph.points.data() + from, glyph.strokes[index]);
-    if (glyph.pens.empty()) {
-        for (const CGePoint& p : points) stroke.AddVertex(Map(p));
-        return true;
-    }
-    if (points.size() < 2) return true;
-    for (const CGePoint& p : Flatten(points, {glyph.pens.data() + from, points.size()}, segments)) stroke.AddVertex(Map(p));
-    stroke.closed = stroke.GetCount() > 2;
+    const QmGlyph::Outline outline = glyph.GetOutline(segments);
+    if (index >= outline.sizes.size()) return false;
+    const auto size = outline.sizes.begin() + static_cast<ptrdiff_t>(index);
+    const size_t from = std::accumulate(outline.sizes.begin(), size, size_t{0});
+    for (const CGePoint& p : outline.points.subspan(from, *size)) stroke.AddVertex(axes.Map(origin, p));
+    stroke.closed = !glyph.pens.empty() && stroke.GetCount() > 2;
     return true;
 }
 

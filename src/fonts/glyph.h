@@ -4,6 +4,7 @@
 #include "geometry/vertices.h"
 
 #include <cstdint>
+#include <map>
 #include <span>
 #include <string>
 #include <vector>
@@ -25,6 +26,31 @@ public:
     static const QmGlyph& GetDefaultBox();
 
     uint32_t GetMemSize() const;
+
+    /// The points of all strokes, one after the other, and how many each stroke has.
+    struct Outline {
+        std::span<const CGePoint> points;
+        std::span<const uint32_t> sizes;
+    };
+    /// What is to be drawn: curves are resolved into so many pieces each, and their strokes are closed.
+    Outline GetOutline(int segments) const;
+
+private:
+    struct Resolved {
+        std::vector<CGePoint> points;
+        std::vector<uint32_t> sizes;
+    };
+    /// By the number of pieces, as they were asked for.
+    mutable std::map<int, Resolved> resolved;
+};
+
+/// Where a text height along the base line and one upwards lead in the drawing.
+struct QmTextAxes {
+    CGePoint along, up;
+
+    CGePoint Map(const CGePoint& origin, const CGePoint& p) const {
+        return {origin.x + p.x * along.x + p.y * up.x, origin.y + p.x * along.y + p.y * up.y};
+    }
 };
 
 /// The place of the current character in a line of text.
@@ -37,7 +63,9 @@ public:
     /// Added to every advance, in text heights.
     double spacing = 0;
 
-    CGePoint Map(const CGePoint& glyph_point) const;
+    /// For many points of one line: they stay the same from one character to the next.
+    QmTextAxes GetAxes() const;
+    CGePoint Map(const CGePoint& glyph_point) const { return GetAxes().Map(origin, glyph_point); }
     /// One stroke of a glyph as it stands in the drawing; false when there is none of that index. Curves get `segments`
     /// pieces each; with 0 segments the only stroke is the character's cell.
     bool BuildStroke(const QmGlyph& glyph, size_t index, int segments, CGeVertexList& stroke) const;

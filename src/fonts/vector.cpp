@@ -15,13 +15,15 @@ static std::u16string ReadName(const uint8_t* bytes, size_t count, size_t most) 
     return std::u16string(CutText(ToUtf16({reinterpret_cast<const char*>(bytes), static_cast<size_t>(end - bytes)}), most));
 }
 
+std::u16string QmVectorFont::GetNameIn(const uint8_t (&head)[HeaderSize]) { return ReadName(head + 8, 48, 30); }
+
 bool QmVectorFont::ReadHeader(QmFontReader read, void* source) {
     uint8_t head[HeaderSize];
     if (!read(source, 0, head, sizeof head) || std::memcmp(head, "YKFONT", 6) != 0) return false;
     const int tens = head[6] - '0', ones = head[7] - '0';
     if (tens != 0 || ones < 0 || ones > 2) return false;
     version = ones;
-    name = ReadName(head + 8, 48, 30);
+    name = GetNameIn(head);
     const size_t count = Read16(head + 56);
     units = Read16(head + 58);
     if (units == 0) return false;

@@ -27,6 +27,9 @@ struct QmVectorFont {
     /// By ascending code.
     std::vector<Entry> entries;
 
+    /// The name in the first bytes of a file, whatever it holds.
+    static std::u16string GetNameIn(const uint8_t (&head)[HeaderSize]);
+
     bool ReadHeader(QmFontReader read, void* source);
     bool ReadGlyph(Entry& entry, QmFontReader read, void* source) const;
 };

@@ -1,0 +1,40 @@
+// create.cpp: how blocks make the texts of this folder.
+#include "text/text.h"
+#include "text/text_win.h"
+
+/// In the current style, with its values.
+template <class T>
+static T* Make(QmDbBlock* block, std::u16string_view content, const CGePoint& at) {
+    auto* text = new T(block, 0);
+    text->TakeStyle();
+    block->AddEntity(text);
+    text->SetPosition(at);
+    text->SetText(content);
+    return text;
+}
+
+template <class T>
+static T* Make(QmDbBlock* block, std::u16string_view content, const CGePoint& at, int32_t alignment, double height,
+               double width_factor, double rotation) {
+    T* text = Make<T>(block, content, at);
+    text->SetAlign(alignment);
+    text->SetAngle(rotation);
+    text->SetHeight(height);
+    text->SetWidthFactor(width_factor);
+    return text;
+}
+
+QmDbEntity* QmDbBlock::AddText(std::u16string_view text, const CGePoint& at) { return Make<QmDbText>(this, text, at); }
+QmDbEntity* QmDbBlock::AddTextWin(std::u16string_view text, const CGePoint& at) { return Make<QmDbTextWin>(this, text, at); }
+
+QmDbEntity* QmDbBlock::AddText(std::u16string_view text, const CGePoint& at, int32_t alignment, double height,
+                               double width_factor, double rotation, double oblique) {
+    auto* made = Make<QmDbText>(this, text, at, alignment, height, width_factor, rotation);
+    made->SetOblique(oblique);
+    return made;
+}
+
+QmDbEntity* QmDbBlock::AddTextWin(std::u16string_view text, const CGePoint& at, int32_t alignment, double height,
+                                  double width_factor, double rotation) {
+    return Make<QmDbTextWin>(this, text, at, alignment, height, width_factor, rotation);
+}

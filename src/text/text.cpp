@@ -1,0 +1,379 @@
+#include "text/text.h"
+
+#include "database/property.h"
+#include "database/selection.h"
+#include "database/view.h"
+#include "foundation/options.h"
+#include "foundation/stream.h"
+#include "foundation/units.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+/// As files keep them.
+enum { FileBackward = 2, FileUpsideDown = 4 };
+
+constexpr double MaxOblique = 1.2217304763960306;
+
+void QmDbText::TakeStyle() {
+    if (!style) return;
+    height = style->height;
+    width_factor = style->width_factor;
+    if (std::fabs(style->oblique) <= MaxOblique) oblique = style->oblique;
+    backward = style->flags & StyBackward;
+    upside_down = style->flags & StyUpsideDown;
+    rotation = GeNormalizeAngle(style->rotation);
+    alignment = static_cast<int8_t>(style->alignment);
+}
+
+/* In files. */
+
+bool QmDbText::SaveData(CKwStream& stream) const {
+    WriteStyle(stream);
+    stream.WriteFloat8("Position X", position.x);
+    stream.WriteFloat8("Position Y", position.y);
+    stream.WriteFloat8("Height", height);
+    stream.WriteFloat8("Width scale factor", width_factor);
+    stream.WriteFloat8("Rotation angle", rotation);
+    stream.WriteFloat8("Obliquing angle", oblique);
+    stream.WriteFloat8("Char space", char_spacing);
+    stream.WriteInt1("Alignment", static_cast<uint8_t>(alignment));
+    if (IsBetweenPoints()) {
+        stream.WriteFloat8("Fit point X", second.x);
+        stream.WriteFloat8("Fit point Y", second.y);
+    }
+    stream.WriteInt1("Generation flags", (backward ? FileBackward : 0) | (upside_down ? FileUpsideDown : 0));
+    stream.WriteText("Text string (Unicode)", text);
+    return !stream.HasError();
+}
+
+bool QmDbText::LoadData(CKwStream& stream) {
+    const int32_t version = stream.file_version;
+    ReadStyle(stream);
+    if (version < 41) stream.SkipReals(3);
+    stream.ReadFloat8(position.x);
+    stream.ReadFloat8(position.y);
+    if (version < 54) stream.ReadFloat8(z);
+    stream.ReadFloat8(height);
+    stream.ReadFloat8(width_factor);
+    stream.ReadFloat8(rotation);
+    stream.ReadFloat8(oblique);
+    if (version >= 35) stream.ReadFloat8(char_spacing);
+    alignment = static_cast<int8_t>(stream.ReadInt1());
+    if (IsBetweenPoints()) {
+        stream.ReadFloat8(second.x);
+        stream.ReadFloat8(second.y);
+    }
+    const uint8_t file_flags = stream.ReadInt1();
+    backward = file_flags & FileBackward;
+    upside_down = file_flags & FileUpsideDown;
+    StoreText(stream.ReadText());
+    flags |= EntNeedsUpdate;
+    return !stream.HasError();
+}
+
+/* Copies. */
+
+struct QmDbText::State {
+    CGePoint position, start, second;
+    double height, width_factor, rotation, oblique, char_spacing;
+    int8_t alignment;
+    bool backward, upside_down;
+};
+
+size_t QmDbText::SaveState(void* buffer, size_t size) const {
+    const State state{position, start,        second,    height,   width_factor, rotation,
+                      oblique,  char_spacing, alignment, backward, upside_down};
+    if (size >= sizeof state) std::memcpy(buffer, &state, sizeof state);
+    return sizeof state;
+}
+
+void QmDbText::RestoreState(const void* buffer, size_t size) {
+    State state;
+    if (size < sizeof state) return;
+    std::memcpy(static_cast<void*>(&state), buffer, sizeof state);
+    position = state.position;
+    start = state.start;
+    second = state.second;
+    height = state.height;
+    width_factor = state.width_factor;
+    rotation = state.rotation;
+    oblique = state.oblique;
+    char_spacing = state.char_spacing;
+    alignment = state.alignment;
+    backward = state.backward;
+    upside_down = state.upside_down;
+}
+
+QmDbEntity* QmDbText::CloneTo(QmDbBlock& target) const {
+    auto* copy = new QmDbText(&target, 0);
+    CopyLineTo(*copy);
+    copy->start = start;
+    copy->second = second;
+    copy->width = width;
+    copy->oblique = oblique;
+    copy->char_spacing = char_spacing;
+    copy->backward = backward;
+    copy->upside_down = upside_down;
+    return target.AddEntity(copy);
+}
+
+/* Layout. */
+
+double QmDbText::Measure(std::u16string_view shown, double letter_height, double factor) const {
+    double at = 0, end = 0;
+    for (const char16_t c : shown) {
+        const QmGlyph& glyph = style->font->GetShape(c);
+        end = at + glyph.width;
+        at += glyph.advance + char_spacing;
+    }
+    return end * letter_height * factor;
+}
+
+/// What would make it endless or nothing is left as it was.
+void QmDbText::FitBetweenPoints(std::u16string_view shown) {
+    width = GeDistance(position, second);
+    if (!(width > 0)) return;
+    rotation = GeAngleOfLine(position, second);
+    const bool aligned = alignment == AlignAligned;
+    const double measure = aligned ? Measure(shown, 1, GetShownWidthFactor()) : Measure(shown, GetShownHeight(), 1);
+    const double fitting = width / measure;
+    if (measure > 0 && std::isfinite(fitting)) (aligned ? height : width_factor) = fitting;
+}
+
+void QmDbText::PlaceAtPosition() {
+    const int place = IsBetweenPoints() || !DbIsAlignment(alignment) ? int{AlignLeft} : alignment;
+    const double left = width * (place % 3) / 2, down = GetShownHeight() * (place / 3) / 2;
+    start = {position.x + (backward ? left : -left), position.y + (upside_down ? down : -down)};
+    if (rotation != 0) GeRotatePoint(position, start, rotation);
+    second = GePolarPoint(start, rotation, width);
+}
+
+void QmDbText::Update() {
+    start = position;
+    if (!style || !style->font) return;
+    const std::u16string shown = ExpandCodes(text);
+    if (IsBetweenPoints()) return FitBetweenPoints(shown);
+    width = Measure(shown, GetShownHeight(), GetShownWidthFactor());
+    PlaceAtPosition();
+}
+
+/// How much larger a letter is drawn than it is in its block.
+static double GetLargestScale(const CGeInsertLink* chain) {
+    double scale = 1;
+    for (; chain; chain = chain->next) scale *= std::max(std::fabs(chain->scale_x), std::fabs(chain->scale_y));
+    return scale;
+}
+
+void QmDbText::Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) {
+    // Without a letter there would be nothing to pick.
+    if (text.find_first_not_of(u' ') == text.npos) {
+        view.list.AddDot(this, GeTransformedPoint(chain, position));
+        return;
+    }
+    QmTextPlacement placement;
+    placement.origin = start;
+    placement.height = GetShownHeight();
+    placement.width_factor = GetShownWidthFactor();
+    placement.rotation = rotation;
+    placement.oblique = oblique == 0 && style ? style->oblique : oblique;
+    placement.upside_down = upside_down;
+    placement.backward = backward;
+    placement.spacing = char_spacing;
+
+    const QmTextAxes axes = placement.GetAxes();
+    const int quality = preview ? std::min(Options->char_quality, 2) : Options->char_quality;
+    const double size = placement.height * GetLargestScale(chain);
+    QmFont* const font = style ? style->font : nullptr;
+    for (const char16_t c : ExpandCodes(text)) {
+        const QmGlyph& glyph = font ? font->GetShape(c) : QmGlyph::GetDefaultBox();
+        const CGePoint at = placement.origin;
+        const auto map = [&](const CGePoint& p) { return GeTransformedPoint(chain, axes.Map(at, p)); };
+        placement.origin = axes.Map(at, {glyph.advance + char_spacing, 0});
+        if (c == u' ') continue;
+        const auto [points, sizes] = glyph.GetOutline(quality);
+        CDispChar* letter = view.list.AddChar(this, static_cast<uint32_t>(points.size()), static_cast<uint32_t>(sizes.size()),
+                                              size, font && font->filled);
+        if (!letter) return;
+        std::transform(points.begin(), points.begin() + static_cast<ptrdiff_t>(letter->GetPoints().size()),
+                       letter->GetPoints().begin(), map);
+        std::copy_n(sizes.begin(), letter->GetPartSizes().size(), letter->GetPartSizes().begin());
+        const CGePoint cell[] = {{0, 0}, {0, 1}, {glyph.width, 1}, {glyph.width, 0}};
+        for (uint32_t i = 0; i < 4; ++i) letter->SetCorner(i, map(cell[i]));
+    }
+}
+
+/* Edits. */
+
+void QmDbText::MovePosition(const CGePoint& to) {
+    start = start + (to - position);
+    position = to;
+}
+
+void QmDbText::SetSecondPoint(const CGePoint& point) {
+    second = point;
+    Edited(3424);
+}
+
+bool QmDbText::SetHeight(double value) {
+    if (!(value >= 0)) return false;
+    height = value;
+    Edited(3411);
+    return true;
+}
+
+bool QmDbText::SetOblique(double angle) {
+    if (!(std::fabs(angle) <= MaxOblique)) return false;
+    oblique = angle;
+    Edited(3414);
+    return true;
+}
+
+bool QmDbText::SetCharSpace(double value) {
+    if (!(0 <= value && value <= 3)) return false;
+    char_spacing = value;
+    Edited(3415);
+    return true;
+}
+
+void QmDbText::SetBackward(bool on) {
+    backward = on;
+    Edited(3422);
+}
+
+void QmDbText::SetUpsideDown(bool on) {
+    upside_down = on;
+    Edited(3421);
+}
+
+bool QmDbText::GetGrip(int index, QmGrip& grip) const {
+    if (index < 0 || index > 1) return false;
+    const bool turns = index == 1 && !IsBetweenPoints();
+    grip.Set(index == 1 && !turns ? second : position, turns);
+    if (turns) grip.angle = rotation;
+    return true;
+}
+
+bool QmDbText::PutGrip(int index, const CGePoint& point, double angle, bool) {
+    if (index < 0 || index > 1) return false;
+    if (index == 0)
+        SetPosition(point);
+    else if (IsBetweenPoints())
+        SetSecondPoint(point);
+    else
+        SetAngle(angle);
+    Update();
+    return true;
+}
+
+void QmDbText::Move(const CGePoint& by) {
+    MovePosition(position + by);
+    second = second + by;
+    Edited();
+}
+
+void QmDbText::Scale(const CGePoint& base, double sx, double sy) {
+    position.Scale(base, sx, sy);
+    second.Scale(base, sx, sy);
+    height = std::fabs(sy) * GetShownHeight();
+    Edited();
+}
+
+void QmDbText::Rotate(const CGePoint& center, double angle) {
+    position.Rotate(center, angle);
+    second.Rotate(center, angle);
+    rotation = GeNormalizeAngle(rotation + angle);
+    Edited();
+}
+
+void QmDbText::Mirror(const CGePoint& a, const CGePoint& b) {
+    rotation = GeMirrorAngle(a, b, rotation);
+    position.Mirror(a, b);
+    second.Mirror(a, b);
+    SetUpsideDown(!upside_down);
+}
+
+/* Properties. */
+
+const QmTextIds& QmDbText::GetIds() const {
+    static constexpr QmTextIds ids{
+        .style = 3401, .text = 3402, .align = 3405, .position = 3423, .height = 3411, .width_factor = 3412, .angle = 3413};
+    return ids;
+}
+
+static const QmDbText& TextOf(const QmPropOwner& owner) { return *static_cast<const QmDbText*>(owner.entity); }
+
+/// A format of which only the look of the row differs.
+template <const QmPropFormat& base, void (*describe)(QmPropDesc&, const QmDbText&)>
+static constexpr QmPropFormat RowOf = {
+    PropEdit,
+    [](const QmPropExchange& value, const QmPropOwner& owner) { return base.print(value, owner); },
+    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) { return base.parse(text, owner, value); },
+    [](QmPropDesc& row, const QmPropOwner& owner) { describe(row, TextOf(owner)); },
+};
+
+/// What follows from the two points cannot be changed.
+static void LockAligned(QmPropDesc& row, const QmDbText& text) { row.read_only |= text.alignment == AlignAligned; }
+static void LockFit(QmPropDesc& row, const QmDbText& text) { row.read_only |= text.alignment == AlignFit; }
+static void LockBoth(QmPropDesc& row, const QmDbText& text) { row.read_only |= text.IsBetweenPoints(); }
+
+static const QmPropFormat AsFitPoint = {
+    PropEdit,
+    [](const QmPropExchange& value, const QmPropOwner& owner) {
+        return TextOf(owner).IsBetweenPoints() ? AsLength.print(value, owner) : std::u16string();
+    },
+    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) { return AsLength.parse(text, owner, value); },
+    [](QmPropDesc& row, const QmPropOwner& owner) {
+        if (!TextOf(owner).IsBetweenPoints()) row.Disable();
+    },
+};
+
+static const QmPropFormat AsOblique = {
+    PropEdit,
+    [](const QmPropExchange& value, const QmPropOwner& owner) {
+        return value.real == 0 ? AsStyledLength.print(value, owner) : KwFormatFloat(value.real * 180 / Pi, 2);
+    },
+    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
+        AsReal.parse(text, owner, value);
+        value.real *= Pi / 180;
+        return true;
+    },
+};
+
+static const QmPropFormat AsBackward = {
+    PropState,
+    [](const QmPropExchange& value, const QmPropOwner& owner) { return AsYesNo.print(value, owner); },
+    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) { return AsYesNo.parse(text, owner, value); },
+    [](QmPropDesc& row, const QmPropOwner& owner) {
+        AsYesNo.describe(row, owner);
+        if (TextOf(owner).IsBetweenPoints()) row.Disable();
+    },
+};
+
+const QmPropTable<QmDbEntity>& QmDbText::GetProps() const {
+    using T = QmDbText;
+    static const QmProps<T> props(u"PROP_TEXT", {
+        {3402, AsPlainText, u"PROP_TEXT_TEXT", &T::text, &T::SetText},
+        {3401, AsTextStyle, u"PROP_TEXT_STYLE", &T::style, &T::SetStyle},
+        {3406, AsLength, u"PROP_TEXT_X", [](auto& text) { return text.position.x; }, &T::SetPositionX},
+        {3407, AsLength, u"PROP_TEXT_Y", [](auto& text) { return text.position.y; }, &T::SetPositionY},
+        PropZ(),
+        {3405, AsTextAlign, u"PROP_TEXT_ALIGN", [](auto& text) { return int32_t{text.alignment}; }, &T::SetAlign, PropRebuildsRows},
+        {3419, AsFitPoint, u"PROP_TEXT_ADX", [](auto& text) { return text.second.x; }, &T::SetSecondPointX},
+        {3420, AsFitPoint, u"PROP_TEXT_ADY", [](auto& text) { return text.second.y; }, &T::SetSecondPointY},
+        {3411, RowOf<AsStyledLength, LockAligned>, u"PROP_TEXT_H", &T::height, &T::SetHeight},
+        {3412, RowOf<AsStyledLength, LockFit>, u"PROP_TEXT_W", &T::width_factor, &T::SetWidthFactor},
+        {3413, RowOf<AsTurn, LockBoth>, u"PROP_TEXT_ANGLE", &T::rotation, &T::SetAngle},
+        {3414, AsOblique, u"PROP_TEXT_OBL", &T::oblique, &T::SetOblique},
+        {3421, AsYesNo, u"PROP_TEXT_UPDOWN", &T::upside_down, &T::SetUpsideDown},
+        {3422, AsBackward, u"PROP_TEXT_BACKWARD", &T::backward, &T::SetBackward},
+        {3415, AsReal, u"PROP_TEXT_CHARSPACE", &T::char_spacing, &T::SetCharSpace},
+        {3403, [](auto& text) { return ExpandCodes(text.text); }},
+        {3404, [](auto& text) { return text.text.size(); }},
+        {3416, &T::width},
+        {3417, [](auto& text) { return text.start.x; }},
+        {3418, [](auto& text) { return text.start.y; }},
+    });
+    return props;
+}

@@ -1,0 +1,62 @@
+// text.h: one line of text, drawn as the strokes and outlines of its letters.
+#pragma once
+
+#include "text/text_line.h"
+
+class QmDbText : public QmDbTextLine {
+public:
+    /// Where the first letter stands on the base line.
+    CGePoint start;
+    /// Where the base line ends: given for a text between points, else laid out.
+    CGePoint second;
+    /// 0 stands for the style's.
+    double oblique = 0;
+    /// Added to every advance, in text heights.
+    double char_spacing = 0;
+    /// Of the base line, as it was laid out.
+    double width = 0;
+    bool backward = false, upside_down = false;
+
+    QmDbText(QmDbBlock* block, uint64_t id) : QmDbTextLine(block, EntText, id) {}
+    /// Begins with the values of its style.
+    void TakeStyle();
+
+    bool SaveData(CKwStream& stream) const override;
+    bool LoadData(CKwStream& stream) override;
+    const char16_t* GetTypeName() const override { return u"Text"; }
+    QmDbEntity* CloneTo(QmDbBlock& target) const override;
+    const QmPropTable<QmDbEntity>& GetProps() const override;
+
+    void Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) override;
+    void Update() override;
+    size_t SaveState(void* buffer, size_t size) const override;
+    void RestoreState(const void* buffer, size_t size) override;
+    bool GetGrip(int index, QmGrip& grip) const override;
+    bool PutGrip(int index, const CGePoint& point, double angle, bool final) override;
+
+    void Move(const CGePoint& by) override;
+    void Scale(const CGePoint& base, double sx, double sy) override;
+    void Rotate(const CGePoint& center, double angle) override;
+    void Mirror(const CGePoint& a, const CGePoint& b) override;
+
+    void SetSecondPoint(const CGePoint& point);
+    void SetSecondPointX(double x) { SetSecondPoint({x, second.y}); }
+    void SetSecondPointY(double y) { SetSecondPoint({second.x, y}); }
+    bool SetHeight(double value);
+    bool SetOblique(double angle);
+    bool SetCharSpace(double value);
+    void SetBackward(bool on);
+    void SetUpsideDown(bool on);
+
+protected:
+    const QmTextIds& GetIds() const override;
+    void MovePosition(const CGePoint& to) override;
+
+private:
+    struct State;
+
+    /// Of the letters from the first one's start to the last one's end.
+    double Measure(std::u16string_view shown, double letter_height, double factor) const;
+    void FitBetweenPoints(std::u16string_view shown);
+    void PlaceAtPosition();
+};

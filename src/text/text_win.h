@@ -1,0 +1,43 @@
+// text_win.h: one line of text that the system's own text output draws.
+#pragma once
+
+#include "text/text_line.h"
+
+/// An entity flag: the height is in pixels, so that the text keeps its size on the screen.
+constexpr auto EntLabel = static_cast<QmEntFlag>(0x1000000);
+
+class QmDbTextWin : public QmDbTextLine {
+public:
+    /// Pixels by which a label stands beside its position. Not saved.
+    int32_t label_x = 0, label_y = 0;
+
+    QmDbTextWin(QmDbBlock* block, uint64_t id) : QmDbTextLine(block, EntTextWin, id) {}
+    /// Begins with the values of its style.
+    void TakeStyle();
+
+    bool SaveData(CKwStream& stream) const override;
+    bool LoadData(CKwStream& stream) override;
+    const char16_t* GetTypeName() const override { return u"WinText"; }
+    QmDbEntity* CloneTo(QmDbBlock& target) const override;
+    const QmPropTable<QmDbEntity>& GetProps() const override;
+
+    void Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) override;
+    size_t SaveState(void* buffer, size_t size) const override;
+    void RestoreState(const void* buffer, size_t size) override;
+    bool GetGrip(int index, QmGrip& grip) const override;
+    bool PutGrip(int index, const CGePoint& point, double angle, bool final) override;
+
+    void Move(const CGePoint& by) override;
+    void Scale(const CGePoint& base, double sx, double sy) override;
+    void Rotate(const CGePoint& center, double angle) override;
+    void Mirror(const CGePoint& a, const CGePoint& b) override;
+
+    /// A negative height makes a label of so many pixels.
+    void SetHeight(double value);
+    void SetLabel(bool on);
+    void SetLabelOffsetX(int32_t value) { Store(label_x, value, 3440); }
+    void SetLabelOffsetY(int32_t value) { Store(label_y, value, 3441); }
+
+protected:
+    const QmTextIds& GetIds() const override;
+};
