@@ -169,8 +169,8 @@ static const struct {
     const char16_t* name;
     double x, y;
 } rooms[] = {
-    {u"Living room", 3600, 1500}, {u"Kitchen", 3200, 6650}, {u"Bedroom", 7600, 1600},
-    {u"Hall", 9300, 4150},        {u"Bath", 8000, 5900},    {u"Study", 10400, 6000},
+    {u"Living room", 1900, 3850}, {u"Kitchen", 3200, 6650}, {u"Bedroom", 7600, 1600},
+    {u"Hall", 9900, 4150},        {u"Bath", 7700, 6150},    {u"Study", 10400, 6000},
 };
 
 static void Draw(void) {

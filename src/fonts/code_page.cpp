@@ -10,8 +10,9 @@
 
 namespace {
 
-constexpr const char* Names[] = {nullptr,  "CP1250", "CP1251", "CP1252", "CP1253", "CP1254", "CP1255", "CP1256", "CP1257",
-                                 "CP862",  nullptr,  "CP874",  nullptr,  "CP932",  "CP936",  "CP949",  "CP950"};
+constexpr const char* Names[] = {nullptr,  "CP1250", "CP1251", "CP1252", "CP1253", "CP1254",
+                                 "CP1255", "CP1256", "CP1257", "CP862",  nullptr,  "CP874",
+                                 nullptr,  "CP932",  "CP936",  "CP949",  "CP950"};
 constexpr int System = 0, Arabic = 7, HebrewKeys = 10, FirstOfDoubleBytes = 13;
 
 /// Turns single characters into UTF-16.
@@ -31,7 +32,8 @@ public:
         char *from = const_cast<char*>(character.data()), *to = reinterpret_cast<char*>(result);
         size_t left = character.size(), room = sizeof result;
         iconv(handle, nullptr, nullptr, nullptr, nullptr);
-        if (iconv(handle, &from, &left, &to, &room) == static_cast<size_t>(-1)) return errno == EINVAL ? NeedsMore : Wrong;
+        if (iconv(handle, &from, &left, &to, &room) == static_cast<size_t>(-1))
+            return errno == EINVAL ? NeedsMore : Wrong;
         // A letter that could still combine with the next is held back until it is asked for.
         iconv(handle, nullptr, nullptr, &to, &room);
         if (room == sizeof result) return Wrong;
@@ -51,7 +53,9 @@ char16_t GetHebrewLetter(char key) {
 }
 
 /// Glibc knows these, but texts of that code page never had them.
-bool IsLaterArabic(char byte) { return byte && std::string_view("\x8A\x8F\x98\x9A\x9F\xAA\xC0\xFF").find(byte) != std::string_view::npos; }
+bool IsLaterArabic(char byte) {
+    return byte && std::string_view("\x8A\x8F\x98\x9A\x9F\xAA\xC0\xFF").find(byte) != std::string_view::npos;
+}
 
 }  // namespace
 
@@ -60,7 +64,8 @@ std::u16string KwMultiByteToWide(std::string_view bytes, int page, size_t most) 
     if (page == System) return ToUtf16(bytes).substr(0, most);
     std::u16string text;
     if (page == HebrewKeys) {
-        std::transform(bytes.begin(), bytes.begin() + std::min(bytes.size(), most), std::back_inserter(text), GetHebrewLetter);
+        std::transform(bytes.begin(), bytes.begin() + std::min(bytes.size(), most), std::back_inserter(text),
+                       GetHebrewLetter);
         return text;
     }
     const char* const name = 0 < page && page < static_cast<int>(std::size(Names)) ? Names[page] : nullptr;

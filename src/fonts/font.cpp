@@ -17,7 +17,9 @@ struct QmFont::Content {
     std::vector<std::unique_ptr<QmGlyph>> outline_glyphs;
 };
 
-QmFont::QmFont() { SetTag(TagFont); }
+QmFont::QmFont() {
+    SetTag(TagFont);
+}
 QmFont::~QmFont() = default;
 
 static bool ReadFromFile(void* source, uint64_t at, void* bytes, size_t count) {
@@ -25,12 +27,15 @@ static bool ReadFromFile(void* source, uint64_t at, void* bytes, size_t count) {
     return at + count <= file.GetSize() && file.Seek(at) && file.Get(bytes, count);
 }
 
-struct MemoryBlock { const uint8_t* bytes; size_t size; };
+struct MemoryBlock {
+    const uint8_t* bytes;
+    size_t size;
+};
 
 static bool ReadFromMemory(void* source, uint64_t at, void* bytes, size_t count) {
     const MemoryBlock& block = *static_cast<MemoryBlock*>(source);
     if (at > block.size || count > block.size - at) return false;
-    std::memcpy(bytes, block.bytes + at, count);
+    if (count) std::memcpy(bytes, block.bytes + at, count);
     return true;
 }
 
@@ -98,9 +103,9 @@ const QmGlyph* QmFont::FindGlyph(char16_t code) {
         Count(*glyph);
     } else {
         auto& entries = content.vector.entries;
-        const auto found = std::lower_bound(
-            entries.begin(), entries.end(), code,
-            [](const QmVectorFont::Entry& entry, char16_t value) { return entry.code < value; });
+        const auto found =
+            std::lower_bound(entries.begin(), entries.end(), code,
+                             [](const QmVectorFont::Entry& entry, char16_t value) { return entry.code < value; });
         if (found == entries.end() || found->code != code) return nullptr;
         if (!found->glyph && content.file.IsOpen() && content.vector.ReadGlyph(*found, ReadFromFile, &content.file))
             Count(*found->glyph);
@@ -124,7 +129,9 @@ const QmGlyph* QmFont::FindGlyphByName(std::u16string_view glyph_name, char16_t*
 }
 
 /// The part in front of the last dot.
-static std::u16string_view CutExtension(std::u16string_view text) { return text.substr(0, text.rfind(u'.')); }
+static std::u16string_view CutExtension(std::u16string_view text) {
+    return text.substr(0, text.rfind(u'.'));
+}
 
 bool QmFont::NameMatchesFile(std::u16string_view file) const {
     if (file.find(u'.') == file.npos) return EqualNoCase(file, name);

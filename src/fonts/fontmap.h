@@ -7,7 +7,9 @@
 #include <string_view>
 #include <vector>
 
-struct QmRepFont { std::u16string name, replacement; };
+struct QmRepFont {
+    std::u16string name, replacement;
+};
 
 /// In the order of the file.
 extern KwLasting<std::vector<QmRepFont>> RepFontList;

@@ -71,7 +71,8 @@ QmTextAxes QmTextPlacement::GetAxes() const {
     const double width = backward ? -height * width_factor : height * width_factor;
     const double lean = backward ? -height * std::tan(oblique) : height * std::tan(oblique);
     const QmTextAxes flat{{width, 0}, {lean, upside_down ? -height : height}};
-    return rotation == 0 ? flat : QmTextAxes{GeRotatedPoint({}, flat.along, rotation), GeRotatedPoint({}, flat.up, rotation)};
+    return rotation == 0 ? flat
+                         : QmTextAxes{GeRotatedPoint({}, flat.along, rotation), GeRotatedPoint({}, flat.up, rotation)};
 }
 
 bool QmTextPlacement::BuildStroke(const QmGlyph& glyph, size_t index, int segments, CGeVertexList& stroke) const {
@@ -79,7 +80,8 @@ bool QmTextPlacement::BuildStroke(const QmGlyph& glyph, size_t index, int segmen
     const QmTextAxes axes = GetAxes();
     if (segments == 0) {
         if (index) return false;
-        for (const CGePoint& corner : {CGePoint(0, 0), CGePoint(0, 1), CGePoint(glyph.width, 1), CGePoint(glyph.width, 0)})
+        for (const CGePoint& corner :
+             {CGePoint(0, 0), CGePoint(0, 1), CGePoint(glyph.width, 1), CGePoint(glyph.width, 0)})
             stroke.AddVertex(axes.Map(origin, corner));
         return stroke.closed = true;
     }
@@ -92,13 +94,17 @@ bool QmTextPlacement::BuildStroke(const QmGlyph& glyph, size_t index, int segmen
     return true;
 }
 
-CGePoint QmTextPlacement::MoveAlong(double distance) const { return GePolarPoint(origin, rotation, backward ? -distance : distance); }
+CGePoint QmTextPlacement::MoveAlong(double distance) const {
+    return GePolarPoint(origin, rotation, backward ? -distance : distance);
+}
 
 CGePoint QmTextPlacement::GetNextOrigin(const QmGlyph& glyph) const {
     return MoveAlong(height * width_factor * (glyph.advance + spacing));
 }
 
-CGePoint QmTextPlacement::GetCellEnd(const QmGlyph& glyph) const { return MoveAlong(height * width_factor * glyph.width); }
+CGePoint QmTextPlacement::GetCellEnd(const QmGlyph& glyph) const {
+    return MoveAlong(height * width_factor * glyph.width);
+}
 
 CGeLine QmTextPlacement::GetRule(const QmGlyph& glyph, double at) const {
     const double up = (upside_down ? -at : at) * height, length = height * width_factor * glyph.advance;
@@ -106,5 +112,9 @@ CGeLine QmTextPlacement::GetRule(const QmGlyph& glyph, double at) const {
     return {GeRotatedPoint(origin, start, rotation), GeRotatedPoint(origin, end, rotation)};
 }
 
-CGeLine QmTextPlacement::GetOverline(const QmGlyph& glyph) const { return GetRule(glyph, 1.2); }
-CGeLine QmTextPlacement::GetUnderline(const QmGlyph& glyph) const { return GetRule(glyph, -0.2); }
+CGeLine QmTextPlacement::GetOverline(const QmGlyph& glyph) const {
+    return GetRule(glyph, 1.2);
+}
+CGeLine QmTextPlacement::GetUnderline(const QmGlyph& glyph) const {
+    return GetRule(glyph, -0.2);
+}

@@ -73,7 +73,8 @@ std::unique_ptr<QmGlyph> QmOutlineCtx::ReadOutline(char16_t code, double scale) 
         const DWORD size = GetGlyphOutlineW(dc, shown, GGO_NATIVE, &metrics, 0, nullptr, &identity);
         if (size == GDI_ERROR) return;
         std::string bytes(size, 0);
-        if (size && GetGlyphOutlineW(dc, shown, GGO_NATIVE, &metrics, size, bytes.data(), &identity) == GDI_ERROR) return;
+        if (size && GetGlyphOutlineW(dc, shown, GGO_NATIVE, &metrics, size, bytes.data(), &identity) == GDI_ERROR)
+            return;
         glyph = std::make_unique<QmGlyph>();
         AddContours(*glyph, bytes, scale);
         glyph->width = (static_cast<double>(metrics.gmBlackBoxX) + metrics.gmptGlyphOrigin.x) / scale;
@@ -88,4 +89,6 @@ QmOutlineCtx::QmOutlineCtx(std::u16string_view face) : face(face), cap_height(0)
     if (cap_height <= 0) cap_height = OutlineHeight;
 }
 
-std::unique_ptr<QmGlyph> QmOutlineCtx::MakeGlyph(char16_t code) const { return ReadOutline(code, cap_height); }
+std::unique_ptr<QmGlyph> QmOutlineCtx::MakeGlyph(char16_t code) const {
+    return ReadOutline(code, cap_height);
+}

@@ -28,7 +28,8 @@ static QmFont* Append(std::unique_ptr<QmFont> font) {
 
 template <class Test>
 static QmFont* FindLoaded(Test test) {
-    const auto found = std::find_if(LoadedFontList->begin(), LoadedFontList->end(), [&](auto& font) { return test(*font); });
+    const auto found =
+        std::find_if(LoadedFontList->begin(), LoadedFontList->end(), [&](auto& font) { return test(*font); });
     return found == LoadedFontList->end() ? nullptr : found->get();
 }
 
@@ -100,12 +101,18 @@ static void ListSystemFonts(std::vector<QmAvaFont>& fonts) {
             const std::u16string family = TxtNormalizeFamily(families.substr(0, end));
             families.remove_prefix(end == families.npos ? families.size() : end + separator.size());
             if (names.insert(family).second)
-                fonts.push_back({.is_truetype = true, .name = family, .file = file, .path = installed.path, .size = installed.size});
+                fonts.push_back({.is_truetype = true,
+                                 .name = family,
+                                 .file = file,
+                                 .path = installed.path,
+                                 .size = installed.size});
         }
     }
 }
 
-void TxtScanFonts() { AvaFontsListed = false; }
+void TxtScanFonts() {
+    AvaFontsListed = false;
+}
 
 static std::vector<QmAvaFont>& GetAvaFonts() {
     if (!AvaFontsListed) {
@@ -117,7 +124,9 @@ static std::vector<QmAvaFont>& GetAvaFonts() {
     return *AvaFontList;
 }
 
-const std::vector<QmAvaFont>& TxtGetAvaFonts() { return GetAvaFonts(); }
+const std::vector<QmAvaFont>& TxtGetAvaFonts() {
+    return GetAvaFonts();
+}
 
 /// Null for a file that proved to be no font; it isn't tried again.
 static QmFont* Load(QmAvaFont& available) {

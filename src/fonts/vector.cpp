@@ -6,16 +6,23 @@
 #include <cstring>
 #include <numeric>
 
-static uint16_t Read16(const uint8_t* bytes) { return static_cast<uint16_t>(bytes[0] | bytes[1] << 8); }
-static uint32_t Read32(const uint8_t* bytes) { return Read16(bytes) | static_cast<uint32_t>(Read16(bytes + 2)) << 16; }
+static uint16_t Read16(const uint8_t* bytes) {
+    return static_cast<uint16_t>(bytes[0] | bytes[1] << 8);
+}
+static uint32_t Read32(const uint8_t* bytes) {
+    return Read16(bytes) | static_cast<uint32_t>(Read16(bytes + 2)) << 16;
+}
 
 /// Names end with a 0 or with their field.
 static std::u16string ReadName(const uint8_t* bytes, size_t count, size_t most) {
     const auto* const end = std::find(bytes, bytes + count, 0);
-    return std::u16string(CutText(ToUtf16({reinterpret_cast<const char*>(bytes), static_cast<size_t>(end - bytes)}), most));
+    return std::u16string(
+        CutText(ToUtf16({reinterpret_cast<const char*>(bytes), static_cast<size_t>(end - bytes)}), most));
 }
 
-std::u16string QmVectorFont::GetNameIn(const uint8_t (&head)[HeaderSize]) { return ReadName(head + 8, 48, 30); }
+std::u16string QmVectorFont::GetNameIn(const uint8_t (&head)[HeaderSize]) {
+    return ReadName(head + 8, 48, 30);
+}
 
 bool QmVectorFont::ReadHeader(QmFontReader read, void* source) {
     uint8_t head[HeaderSize];
@@ -35,7 +42,8 @@ bool QmVectorFont::ReadHeader(QmFontReader read, void* source) {
     if (!read(source, HeaderSize, table.data(), table.size())) return false;
     entries.clear();
     for (size_t i = 0; i < count; ++i)
-        entries.push_back({static_cast<char16_t>(Read16(&table[i * 6])), int64_t{Read32(&table[i * 6 + 2])} + base, nullptr});
+        entries.push_back(
+            {static_cast<char16_t>(Read16(&table[i * 6])), int64_t{Read32(&table[i * 6 + 2])} + base, nullptr});
     return true;
 }
 
@@ -63,7 +71,8 @@ bool QmVectorFont::ReadGlyph(Entry& entry, QmFontReader read, void* source) cons
     glyph->advance = version == 1 ? glyph->width : Read16(head + 2) / units;
     for (size_t i = 0; i < count; ++i) {
         const uint8_t* point = &data[i * point_size];
-        glyph->points.emplace_back(static_cast<int16_t>(Read16(point)) / units, static_cast<int16_t>(Read16(point + 2)) / units);
+        glyph->points.emplace_back(static_cast<int16_t>(Read16(point)) / units,
+                                   static_cast<int16_t>(Read16(point + 2)) / units);
         if (has_pens) glyph->pens.push_back(point[4]);
     }
     entry.glyph = std::move(glyph);

@@ -193,8 +193,8 @@ void QmDbText::Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview)
         placement.origin = axes.Map(at, {glyph.advance + char_spacing, 0});
         if (c == u' ') continue;
         const auto [points, sizes] = glyph.GetOutline(quality);
-        CDispChar* letter = view.list.AddChar(this, static_cast<uint32_t>(points.size()), static_cast<uint32_t>(sizes.size()),
-                                              size, font && font->filled);
+        CDispChar* letter = view.list.AddChar(this, static_cast<uint32_t>(points.size()),
+                                              static_cast<uint32_t>(sizes.size()), size, font && font->filled);
         if (!letter) return;
         std::transform(points.begin(), points.begin() + static_cast<ptrdiff_t>(letter->GetPoints().size()),
                        letter->GetPoints().begin(), map);
@@ -297,33 +297,50 @@ void QmDbText::Mirror(const CGePoint& a, const CGePoint& b) {
 /* Properties. */
 
 const QmTextIds& QmDbText::GetIds() const {
-    static constexpr QmTextIds ids{
-        .style = 3401, .text = 3402, .align = 3405, .position = 3423, .height = 3411, .width_factor = 3412, .angle = 3413};
+    static constexpr QmTextIds ids{.style = 3401,
+                                   .text = 3402,
+                                   .align = 3405,
+                                   .position = 3423,
+                                   .height = 3411,
+                                   .width_factor = 3412,
+                                   .angle = 3413};
     return ids;
 }
 
-static const QmDbText& TextOf(const QmPropOwner& owner) { return *static_cast<const QmDbText*>(owner.entity); }
+static const QmDbText& TextOf(const QmPropOwner& owner) {
+    return *static_cast<const QmDbText*>(owner.entity);
+}
 
 /// A format of which only the look of the row differs.
 template <const QmPropFormat& base, void (*describe)(QmPropDesc&, const QmDbText&)>
 static constexpr QmPropFormat RowOf = {
     PropEdit,
     [](const QmPropExchange& value, const QmPropOwner& owner) { return base.print(value, owner); },
-    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) { return base.parse(text, owner, value); },
+    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
+        return base.parse(text, owner, value);
+    },
     [](QmPropDesc& row, const QmPropOwner& owner) { describe(row, TextOf(owner)); },
 };
 
 /// What follows from the two points cannot be changed.
-static void LockAligned(QmPropDesc& row, const QmDbText& text) { row.read_only |= text.alignment == AlignAligned; }
-static void LockFit(QmPropDesc& row, const QmDbText& text) { row.read_only |= text.alignment == AlignFit; }
-static void LockBoth(QmPropDesc& row, const QmDbText& text) { row.read_only |= text.IsBetweenPoints(); }
+static void LockAligned(QmPropDesc& row, const QmDbText& text) {
+    row.read_only |= text.alignment == AlignAligned;
+}
+static void LockFit(QmPropDesc& row, const QmDbText& text) {
+    row.read_only |= text.alignment == AlignFit;
+}
+static void LockBoth(QmPropDesc& row, const QmDbText& text) {
+    row.read_only |= text.IsBetweenPoints();
+}
 
 static const QmPropFormat AsFitPoint = {
     PropEdit,
     [](const QmPropExchange& value, const QmPropOwner& owner) {
         return TextOf(owner).IsBetweenPoints() ? AsLength.print(value, owner) : std::u16string();
     },
-    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) { return AsLength.parse(text, owner, value); },
+    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
+        return AsLength.parse(text, owner, value);
+    },
     [](QmPropDesc& row, const QmPropOwner& owner) {
         if (!TextOf(owner).IsBetweenPoints()) row.Disable();
     },
@@ -344,7 +361,9 @@ static const QmPropFormat AsOblique = {
 static const QmPropFormat AsBackward = {
     PropState,
     [](const QmPropExchange& value, const QmPropOwner& owner) { return AsYesNo.print(value, owner); },
-    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) { return AsYesNo.parse(text, owner, value); },
+    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
+        return AsYesNo.parse(text, owner, value);
+    },
     [](QmPropDesc& row, const QmPropOwner& owner) {
         AsYesNo.describe(row, owner);
         if (TextOf(owner).IsBetweenPoints()) row.Disable();
@@ -353,27 +372,30 @@ static const QmPropFormat AsBackward = {
 
 const QmPropTable<QmDbEntity>& QmDbText::GetProps() const {
     using T = QmDbText;
-    static const QmProps<T> props(u"PROP_TEXT", {
-        {3402, AsPlainText, u"PROP_TEXT_TEXT", &T::text, &T::SetText},
-        {3401, AsTextStyle, u"PROP_TEXT_STYLE", &T::style, &T::SetStyle},
-        {3406, AsLength, u"PROP_TEXT_X", [](auto& text) { return text.position.x; }, &T::SetPositionX},
-        {3407, AsLength, u"PROP_TEXT_Y", [](auto& text) { return text.position.y; }, &T::SetPositionY},
-        PropZ(),
-        {3405, AsTextAlign, u"PROP_TEXT_ALIGN", [](auto& text) { return int32_t{text.alignment}; }, &T::SetAlign, PropRebuildsRows},
-        {3419, AsFitPoint, u"PROP_TEXT_ADX", [](auto& text) { return text.second.x; }, &T::SetSecondPointX},
-        {3420, AsFitPoint, u"PROP_TEXT_ADY", [](auto& text) { return text.second.y; }, &T::SetSecondPointY},
-        {3411, RowOf<AsStyledLength, LockAligned>, u"PROP_TEXT_H", &T::height, &T::SetHeight},
-        {3412, RowOf<AsStyledLength, LockFit>, u"PROP_TEXT_W", &T::width_factor, &T::SetWidthFactor},
-        {3413, RowOf<AsTurn, LockBoth>, u"PROP_TEXT_ANGLE", &T::rotation, &T::SetAngle},
-        {3414, AsOblique, u"PROP_TEXT_OBL", &T::oblique, &T::SetOblique},
-        {3421, AsYesNo, u"PROP_TEXT_UPDOWN", &T::upside_down, &T::SetUpsideDown},
-        {3422, AsBackward, u"PROP_TEXT_BACKWARD", &T::backward, &T::SetBackward},
-        {3415, AsReal, u"PROP_TEXT_CHARSPACE", &T::char_spacing, &T::SetCharSpace},
-        {3403, [](auto& text) { return ExpandCodes(text.text); }},
-        {3404, [](auto& text) { return text.text.size(); }},
-        {3416, &T::width},
-        {3417, [](auto& text) { return text.start.x; }},
-        {3418, [](auto& text) { return text.start.y; }},
-    });
+    static const QmProps<T> props(
+        u"PROP_TEXT",
+        {
+            {3402, AsPlainText, u"PROP_TEXT_TEXT", &T::text, &T::SetText},
+            {3401, AsTextStyle, u"PROP_TEXT_STYLE", &T::style, &T::SetStyle},
+            {3406, AsLength, u"PROP_TEXT_X", [](auto& text) { return text.position.x; }, &T::SetPositionX},
+            {3407, AsLength, u"PROP_TEXT_Y", [](auto& text) { return text.position.y; }, &T::SetPositionY},
+            PropZ(),
+            {3405, AsTextAlign, u"PROP_TEXT_ALIGN", [](auto& text) { return int32_t{text.alignment}; }, &T::SetAlign,
+             PropRebuildsRows},
+            {3419, AsFitPoint, u"PROP_TEXT_ADX", [](auto& text) { return text.second.x; }, &T::SetSecondPointX},
+            {3420, AsFitPoint, u"PROP_TEXT_ADY", [](auto& text) { return text.second.y; }, &T::SetSecondPointY},
+            {3411, RowOf<AsStyledLength, LockAligned>, u"PROP_TEXT_H", &T::height, &T::SetHeight},
+            {3412, RowOf<AsStyledLength, LockFit>, u"PROP_TEXT_W", &T::width_factor, &T::SetWidthFactor},
+            {3413, RowOf<AsTurn, LockBoth>, u"PROP_TEXT_ANGLE", &T::rotation, &T::SetAngle},
+            {3414, AsOblique, u"PROP_TEXT_OBL", &T::oblique, &T::SetOblique},
+            {3421, AsYesNo, u"PROP_TEXT_UPDOWN", &T::upside_down, &T::SetUpsideDown},
+            {3422, AsBackward, u"PROP_TEXT_BACKWARD", &T::backward, &T::SetBackward},
+            {3415, AsReal, u"PROP_TEXT_CHARSPACE", &T::char_spacing, &T::SetCharSpace},
+            {3403, [](auto& text) { return ExpandCodes(text.text); }},
+            {3404, [](auto& text) { return text.text.size(); }},
+            {3416, &T::width},
+            {3417, [](auto& text) { return text.start.x; }},
+            {3418, [](auto& text) { return text.start.y; }},
+        });
     return props;
 }

@@ -16,7 +16,10 @@ QmDbTextLine::QmDbTextLine(QmDbBlock* block, QmEntType type, uint64_t id)
 /* Control codes. */
 
 static int GetDigit(char16_t c, int base) {
-    const int digit = c >= u'0' && c <= u'9' ? c - u'0' : c >= u'a' && c <= u'f' ? c - u'a' + 10 : c >= u'A' && c <= u'F' ? c - u'A' + 10 : base;
+    const int digit = c >= u'0' && c <= u'9'   ? c - u'0'
+                      : c >= u'a' && c <= u'f' ? c - u'a' + 10
+                      : c >= u'A' && c <= u'F' ? c - u'A' + 10
+                                               : base;
     return digit < base ? digit : -1;
 }
 
@@ -34,12 +37,27 @@ static int GetNumber(std::u16string_view text, size_t count, int base) {
 /// Behind "%%". Answers how many characters the code takes in all; 0 when it is none.
 static size_t ExpandPercent(std::u16string_view code, std::u16string& out) {
     switch (code[2]) {
-        case u'%': out += u'%'; return 3;
-        case u'c': case u'C': out += u'\u2205'; return 3;
-        case u'd': case u'D': out += u'\u00B0'; return 3;
-        case u'p': case u'P': out += u'\u00B1'; return 3;
+        case u'%':
+            out += u'%';
+            return 3;
+        case u'c':
+        case u'C':
+            out += u'\u2205';
+            return 3;
+        case u'd':
+        case u'D':
+            out += u'\u00B0';
+            return 3;
+        case u'p':
+        case u'P':
+            out += u'\u00B1';
+            return 3;
         // Lines above and below are not drawn.
-        case u'o': case u'O': case u'u': case u'U': return 3;
+        case u'o':
+        case u'O':
+        case u'u':
+        case u'U':
+            return 3;
     }
     const std::u16string_view digits = code.substr(2, 3);
     const auto is_digit = [](char16_t c) { return GetDigit(c, 10) >= 0; };
@@ -57,11 +75,12 @@ static size_t ExpandBytes(std::u16string_view code, std::u16string& out) {
     const auto is_hex = [](char16_t c) { return GetDigit(c, 16) >= 0; };
     const std::u16string_view pair = code.substr(4, 4);
     if (digit < 0 || !std::all_of(pair.begin(), pair.end(), is_hex)) return 0;
-    const int page = digit == 1               ? japanese
+    const int page = digit == 1                 ? japanese
                      : digit == 3 || digit == 4 ? korean
-                     : digit == 5             ? simplified_chinese
-                                              : traditional_chinese;
-    const char bytes[] = {static_cast<char>(GetNumber(pair, 2, 16)), static_cast<char>(GetNumber(pair.substr(2), 2, 16))};
+                     : digit == 5               ? simplified_chinese
+                                                : traditional_chinese;
+    const char bytes[] = {static_cast<char>(GetNumber(pair, 2, 16)),
+                          static_cast<char>(GetNumber(pair.substr(2), 2, 16))};
     out += KwMultiByteToWide({bytes, 2}, page, 1);
     return 8;
 }
@@ -156,7 +175,9 @@ void QmDbTextLine::CopyRefs(const QmDbEntity& source, QmDrawing& target) {
     if (!style) style = target.text_styles->GetFirst();
 }
 
-void QmDbTextLine::ForEachRecord(const std::function<void(QmDbTableRecord*)>& visit) const { visit(style); }
+void QmDbTextLine::ForEachRecord(const std::function<void(QmDbTableRecord*)>& visit) const {
+    visit(style);
+}
 
 bool QmDbTextLine::GetSnapPoint(QmSnapRequest& request) {
     QmSnapChoice choice(request);
@@ -183,13 +204,17 @@ const QmPropFormat AsStyledLength = {
         return value.real == 0 ? std::u16string(KwTranslate(u"PROP_TEXT_BYSTYLE"))
                                : KwFormatLength(value.real, owner.drawing ? &owner.drawing->header : nullptr);
     },
-    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) { return AsLength.parse(text, owner, value); },
+    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
+        return AsLength.parse(text, owner, value);
+    },
 };
 
 const QmPropFormat AsTextAlign = {
     PropList,
     [](const QmPropExchange& value, const QmPropOwner& owner) { return AsWhole.print(value, owner); },
-    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) { return AsWhole.parse(text, owner, value); },
+    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
+        return AsWhole.parse(text, owner, value);
+    },
     [](QmPropDesc& row, const QmPropOwner& owner) {
         for (int32_t code = 0; code <= AlignFit; ++code)
             // The system's own text output knows no text between points.

@@ -9,7 +9,8 @@
 #include <string_view>
 
 enum QmTextAlign : int8_t {
-    /// The codes from 0 to 8 run over left, centre and right on the base line, then through the middle, then at the top.
+    /// The codes from 0 to 8 run over left, centre and right on the base line, then through the middle, then at the
+    /// top.
     AlignLeft = 0,
     /// Between two points, with the height that fits or with the width factor that fits.
     AlignAligned = 11,
@@ -37,8 +38,8 @@ public:
     /// In the current style.
     QmDbTextLine(QmDbBlock* block, QmEntType type, uint64_t id);
 
-    /// What is shown of a text: "%%c" is a diameter sign, "%%d" a degree, "%%p" plus and minus, "%%065" the character 65
-    /// and "%%%" a percent sign; "\U+2205" is a character of Unicode, and "\M+182A0" one of an Asian code page.
+    /// What is shown of a text: "%%c" is a diameter sign, "%%d" a degree, "%%p" plus and minus, "%%065" the character
+    /// 65 and "%%%" a percent sign; "\U+2205" is a character of Unicode, and "\M+182A0" one of an Asian code page.
     static std::u16string ExpandCodes(std::u16string_view text);
 
     double GetShownHeight() const { return height == 0 && style ? style->height : height; }

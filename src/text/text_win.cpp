@@ -80,14 +80,16 @@ void QmDbTextWin::Regen(CDorvaView& view, const CGeInsertLink* chain, bool) {
     if (!font || !font->is_truetype) {
         // The system has no such font: a cross marks the place.
         for (const CGePoint& arm : {CGePoint(size / 4, 0), CGePoint(0, size / 4)})
-            view.list.AddLine(this, GeTransformedPoint(chain, position - arm), GeTransformedPoint(chain, position + arm), true);
+            view.list.AddLine(this, GeTransformedPoint(chain, position - arm),
+                              GeTransformedPoint(chain, position + arm), true);
         return;
     }
     const auto has = [this](uint32_t flag) { return (style->flags & flag) != 0; };
     const CDispTStyle* const looks =
         view.list.GetTStyle(font->name, has(StyBold), has(StyItalic), has(StyUnderline), has(StyStrikeOut),
                             Has(EntLabel) ? -size : size, GetShownWidthFactor(), rotation * 180 / Pi);
-    view.list.AddText(this, ExpandCodes(text), GeTransformedPoint(chain, position), alignment, looks, {label_x, label_y});
+    view.list.AddText(this, ExpandCodes(text), GeTransformedPoint(chain, position), alignment, looks,
+                      {label_x, label_y});
 }
 
 /* Edits. */
@@ -145,28 +147,35 @@ void QmDbTextWin::Mirror(const CGePoint& a, const CGePoint& b) {
 /* Properties. */
 
 const QmTextIds& QmDbTextWin::GetIds() const {
-    static constexpr QmTextIds ids{
-        .style = 3431, .text = 3432, .align = 3435, .position = 3444, .height = 3438, .width_factor = 3442, .angle = 3443};
+    static constexpr QmTextIds ids{.style = 3431,
+                                   .text = 3432,
+                                   .align = 3435,
+                                   .position = 3444,
+                                   .height = 3438,
+                                   .width_factor = 3442,
+                                   .angle = 3443};
     return ids;
 }
 
 const QmPropTable<QmDbEntity>& QmDbTextWin::GetProps() const {
     using T = QmDbTextWin;
-    static const QmProps<T> props(u"PROP_TEXTWIN", {
-        {3432, AsPlainText, u"PROP_TEXT_TEXT", &T::text, &T::SetText},
-        {3431, AsTextStyle, u"PROP_TEXT_STYLE", &T::style, &T::SetStyle},
-        {3436, AsReal, u"PROP_TEXT_X", [](auto& text) { return text.position.x; }, &T::SetPositionX},
-        {3437, AsReal, u"PROP_TEXT_Y", [](auto& text) { return text.position.y; }, &T::SetPositionY},
-        {3035, AsReal, u"PROP_ENT_Z", &T::z, &T::SetZ},
-        {3435, AsTextAlign, u"PROP_TEXT_ALIGN", [](auto& text) { return int32_t{text.alignment}; }, &T::SetAlign},
-        {3438, AsStyledLength, u"PROP_TEXT_H", &T::height, &T::SetHeight},
-        {3443, AsTurn, u"PROP_TEXT_ANGLE", &T::rotation, &T::SetAngle},
-        {3442, AsStyledLength, u"PROP_TEXT_W", &T::width_factor, &T::SetWidthFactor},
-        {3439, AsYesNo, u"PROP_TEXT_LABEL", [](auto& text) { return text.Has(EntLabel); }, &T::SetLabel},
-        {3433, [](auto& text) { return ExpandCodes(text.text); }},
-        {3434, [](auto& text) { return text.text.size(); }},
-        {3440, &T::label_x, &T::SetLabelOffsetX},
-        {3441, &T::label_y, &T::SetLabelOffsetY},
-    });
+    static const QmProps<T> props(
+        u"PROP_TEXTWIN",
+        {
+            {3432, AsPlainText, u"PROP_TEXT_TEXT", &T::text, &T::SetText},
+            {3431, AsTextStyle, u"PROP_TEXT_STYLE", &T::style, &T::SetStyle},
+            {3436, AsReal, u"PROP_TEXT_X", [](auto& text) { return text.position.x; }, &T::SetPositionX},
+            {3437, AsReal, u"PROP_TEXT_Y", [](auto& text) { return text.position.y; }, &T::SetPositionY},
+            {3035, AsReal, u"PROP_ENT_Z", &T::z, &T::SetZ},
+            {3435, AsTextAlign, u"PROP_TEXT_ALIGN", [](auto& text) { return int32_t{text.alignment}; }, &T::SetAlign},
+            {3438, AsStyledLength, u"PROP_TEXT_H", &T::height, &T::SetHeight},
+            {3443, AsTurn, u"PROP_TEXT_ANGLE", &T::rotation, &T::SetAngle},
+            {3442, AsStyledLength, u"PROP_TEXT_W", &T::width_factor, &T::SetWidthFactor},
+            {3439, AsYesNo, u"PROP_TEXT_LABEL", [](auto& text) { return text.Has(EntLabel); }, &T::SetLabel},
+            {3433, [](auto& text) { return ExpandCodes(text.text); }},
+            {3434, [](auto& text) { return text.text.size(); }},
+            {3440, &T::label_x, &T::SetLabelOffsetX},
+            {3441, &T::label_y, &T::SetLabelOffsetY},
+        });
     return props;
 }

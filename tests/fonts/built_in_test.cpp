@@ -17,7 +17,8 @@ TEST(BuiltInFonts, HaveTheLettersOfDrawings) {
             EXPECT_FALSE(glyph->points.empty()) << int{code};
             EXPECT_GT(glyph->advance, glyph->width) << int{code};
         }
-        for (const char16_t code : std::u16string_view(u"°±×ÄßñŁłőΩωЁЙяї\u2205")) EXPECT_TRUE(font->GetGlyph(code)) << int{code};
+        for (const char16_t code : std::u16string_view(u"°±×ÄßñŁłőΩωЁЙяї\u2205"))
+            EXPECT_TRUE(font->GetGlyph(code)) << int{code};
         EXPECT_TRUE(font->GetGlyph(u' ')->points.empty());
         EXPECT_GT(font->GetGlyph(u' ')->advance, 0);
         EXPECT_FALSE(font->GetGlyph(1));

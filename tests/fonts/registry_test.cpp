@@ -1,6 +1,6 @@
+#include "fonts/registry.h"
 #include "fonts/code_page.h"
 #include "fonts/fontmap.h"
-#include "fonts/registry.h"
 #include "platform/resources.h"
 #include "tests/engine.h"
 
@@ -73,8 +73,11 @@ TEST(FontRegistry, AFileThatIsNoFontChangesNothing) {
 
 TEST(FontRegistry, FamiliesOfStyles) {
     const std::pair<const char16_t*, const char16_t*> names[] = {
-        {u"Arial", u"Arial"},       {u"Arial Bold Italic ", u"Arial"},          {u"Tahoma Extra Bold", u"Tahoma"},
-        {u"Bold", u"Bold"},         {u"Segoe UI Semibold", u"Segoe UI Semibold"},
+        {u"Arial", u"Arial"},
+        {u"Arial Bold Italic ", u"Arial"},
+        {u"Tahoma Extra Bold", u"Tahoma"},
+        {u"Bold", u"Bold"},
+        {u"Segoe UI Semibold", u"Segoe UI Semibold"},
     };
     for (const auto& [name, family] : names) EXPECT_EQ(TxtNormalizeFamily(name), family);
 }
@@ -96,10 +99,25 @@ TEST(FontMap, KeepsItsPairs) {
 }
 
 TEST(CodePages, TurnBytesIntoCharacters) {
-    const struct { int page; std::string_view bytes; std::u16string_view text; } cases[] = {
-        {0, "\xC3\xA4", u"ä"},          {1, "a\xB9", u"aą"},        {2, "\xC6", u"Ж"},     {4, "\xE1", u"α"},
-        {7, "\x8A", std::u16string_view(u"\0", 1)},                 {10, "t1", u"\u05D01"}, {12, "abc", u""},
-        {13, "\x82\xA0z", u"\u3042z"},  {16, "\xA4\x40", u"\u4E00"}, {13, "a\x82", u"a"},   {14, "\x81\x20" "b", u""},
+    const struct {
+        int page;
+        std::string_view bytes;
+        std::u16string_view text;
+    } cases[] = {
+        {0, "\xC3\xA4", u"ä"},
+        {1, "a\xB9", u"aą"},
+        {2, "\xC6", u"Ж"},
+        {4, "\xE1", u"α"},
+        {7, "\x8A", std::u16string_view(u"\0", 1)},
+        {10, "t1", u"\u05D01"},
+        {12, "abc", u""},
+        {13, "\x82\xA0z", u"\u3042z"},
+        {16, "\xA4\x40", u"\u4E00"},
+        {13, "a\x82", u"a"},
+        {14,
+         "\x81\x20"
+         "b",
+         u""},
         {99, "a", u""},
     };
     for (const auto& [page, bytes, text] : cases) EXPECT_EQ(KwMultiByteToWide(bytes, page, 10), text) << page;

@@ -1,5 +1,5 @@
-#include "database/text_style.h"
 #include "display/text.h"
+#include "database/text_style.h"
 #include "fonts/registry.h"
 #include "foundation/stream.h"
 #include "tests/entities/scene.h"
@@ -13,7 +13,8 @@ using std::numbers::pi;
 /// A font with one letter: an "A" that is 0.8 wide and 1 high, one stroke from its lower left to the upper middle.
 static std::string MakeOneLetter() {
     constexpr std::string_view head("\x01\x00\x10\x27\x00\x00\x00\x00\x6A\x00\x00\x00\x01", 13);
-    constexpr std::string_view letter("\x41\x00\x00\x00\x00\x00\x40\x1F\x10\x27\x10\x27\x01\x00\x02\x00\x00\x00\x00\x88\x13\x10\x27", 23);
+    constexpr std::string_view letter(
+        "\x41\x00\x00\x00\x00\x00\x40\x1F\x10\x27\x10\x27\x01\x00\x02\x00\x00\x00\x00\x88\x13\x10\x27", 23);
     std::string font = "YKFONT02T1";
     font.resize(56);
     font += head;
@@ -22,7 +23,8 @@ static std::string MakeOneLetter() {
 }
 
 struct TextEntity : Scene {
-    void* Add(const char16_t* text, double x = 0, double y = 0, int32_t align = 0, double height = 1, double angle = 0) const {
+    void* Add(const char16_t* text, double x = 0, double y = 0, int32_t align = 0, double height = 1,
+              double angle = 0) const {
         void* made = qmBlockAddText2(model, text, x, y, align, height, 1, angle, 0);
         qmEntUpdate(made);
         return made;
@@ -68,8 +70,16 @@ TEST_F(TextEntity, StandsWhereItsAlignmentSays) {
 
 TEST_F(TextEntity, FitsBetweenTwoPoints) {
     UseOneLetter();
-    struct { int32_t align; const char16_t* text; CGePoint end; double height, factor, angle; } cases[] = {
-        {11, u"AAA", {0, 5.6}, 2, 1, pi / 2}, {12, u"AAA", {5.6, 0}, 1, 2, 0}, {11, u"AAA", {0, 0}, 1, 1, 0}, {12, u"", {5, 0}, 1, 1, 0},
+    struct {
+        int32_t align;
+        const char16_t* text;
+        CGePoint end;
+        double height, factor, angle;
+    } cases[] = {
+        {11, u"AAA", {0, 5.6}, 2, 1, pi / 2},
+        {12, u"AAA", {5.6, 0}, 1, 2, 0},
+        {11, u"AAA", {0, 0}, 1, 1, 0},
+        {12, u"", {5, 0}, 1, 1, 0},
     };
     for (const auto& one : cases) {
         QmDbText& text = Text(Add(one.text, 0, 0, one.align));
@@ -97,18 +107,31 @@ TEST_F(TextEntity, DrawsItsLetters) {
     const auto outline = letter.GetOutline(3);
     ASSERT_EQ(outline.sizes.size(), 1u);
     EXPECT_EQ(outline.points.size(), 4u);
-    const auto [low, high] = std::minmax_element(outline.points.begin(), outline.points.end(), [](auto& a, auto& b) { return a.y < b.y; });
+    const auto [low, high] =
+        std::minmax_element(outline.points.begin(), outline.points.end(), [](auto& a, auto& b) { return a.y < b.y; });
     EXPECT_NEAR(low->y, 0, 0.001);
     EXPECT_NEAR(high->y, 1, 0.001);
     UseFont(u"simplex");
 }
 
 TEST_F(TextEntity, ControlCodes) {
-    const struct { std::u16string_view text, shown; } cases[] = {
-        {u"%%c20", u"\u220520"}, {u"45%%D %%p1", u"45\u00B0 \u00B11"}, {u"%%%", u"%"},      {u"%%065%%10", u"A%%10"},
-        {u"%%300", u"%%300"},    {u"%%x%%", u"%%x%%"},                 {u"%%oa%%u", u"a"}, {u"\\U+2205!", u"\u2205!"},
-        {u"\\U+xyzw", u"\\U+xyzw"}, {u"\\M+182A0", u"\u3042"},         {u"\\M+2A440b", u"\u4E00b"}, {u"\\M+182", u"\\M+182"},
-        {u"\\u+0041", u"\\u+0041"}, {u"%%000", u"%%000"},
+    const struct {
+        std::u16string_view text, shown;
+    } cases[] = {
+        {u"%%c20", u"\u220520"},
+        {u"45%%D %%p1", u"45\u00B0 \u00B11"},
+        {u"%%%", u"%"},
+        {u"%%065%%10", u"A%%10"},
+        {u"%%300", u"%%300"},
+        {u"%%x%%", u"%%x%%"},
+        {u"%%oa%%u", u"a"},
+        {u"\\U+2205!", u"\u2205!"},
+        {u"\\U+xyzw", u"\\U+xyzw"},
+        {u"\\M+182A0", u"\u3042"},
+        {u"\\M+2A440b", u"\u4E00b"},
+        {u"\\M+182", u"\\M+182"},
+        {u"\\u+0041", u"\\u+0041"},
+        {u"%%000", u"%%000"},
     };
     for (const auto& [text, shown] : cases) EXPECT_EQ(QmDbText::ExpandCodes(text), shown);
 }
@@ -157,7 +180,8 @@ TEST_F(TextEntity, MirroredItKeepsReadingInItsDirection) {
 }
 
 TEST_F(TextEntity, ComesBackFromFiles) {
-    for (void* made : {Add(u"%%c \u0416", 1, 2, 12, 3, 0.5), qmBlockAddTextWin2(model, u"label", 3, 4, 2, -12, 1.5, 0.25, 0)}) {
+    for (void* made :
+         {Add(u"%%c \u0416", 1, 2, 12, 3, 0.5), qmBlockAddTextWin2(model, u"label", 3, 4, 2, -12, 1.5, 0.25, 0)}) {
         QmDbEntity& entity = Entity(made);
         char record[1000], again[1000];
         CKwStream stream;

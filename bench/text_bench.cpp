@@ -1,0 +1,85 @@
+// text_bench.cpp: a map's hundred thousand names, against the same letters as polylines.
+#include "api/arguments.h"
+#include "database/view.h"
+#include "display/shape.h"
+#include "fonts/registry.h"
+#include "morvelant.h"
+#include "platform/device.h"
+#include "ratio.h"
+
+#include <algorithm>
+#include <memory>
+#include <vector>
+
+static constexpr int Count = 100'000, Width = 1920, Height = 1080;
+
+struct Map {
+    void* const drawing = qmCreateDrawing();
+    QmDbBlock& model = *AsBlock(qmDrwGetFirstObject(drawing, TableBlock));
+    QmDbView& view = *model.drawing->views->GetFirst();
+    std::shared_ptr<Surface> surface = CreateSurface(Width, Height);
+    HDC dc = CreateSurfaceDC(surface, {}, Region(RECT{0, 0, Width, Height}));
+
+    ~Map() {
+        DeleteDC(dc);
+        qmDeleteDrawing(drawing);
+    }
+    static CGePoint GetPlace(int i) { return {i % 250 * (Width / 250.0), i / 250 * (Height / 400.0)}; }
+    void Paint() {
+        CDispDrawParams request;
+        request.dc = dc;
+        request.pixels = {0, 0, Width - 1, Height - 1};
+        request.units_per_pixel = 1;
+        request.center = {Width / 2, Height / 2};
+        view.list.Draw(request);
+    }
+};
+
+int main() {
+    qmInitialize();
+    constexpr std::u16string_view name = u"Riverside!";
+    constexpr double height = 8;
+    Map texts, plain;
+    for (int i = 0; i < Count; ++i) {
+        const CGePoint at = Map::GetPlace(i);
+        qmBlockAddText2(&texts.model, name.data(), at.x, at.y, 0, height, 1, 0, 0);
+    }
+    QmDbEntity* const owner = AsEntity(qmBlockAddLine(&plain.model, 0, 0, 1, 1));
+    QmFont& font = *TxtFindFont(u"simplex");
+
+    const auto add_polylines = [&] {
+        CDispList& list = plain.view.list;
+        list.Clear();
+        for (int i = 0; i < Count; ++i) {
+            CGePoint at = Map::GetPlace(i);
+            for (const char16_t c : name) {
+                const QmGlyph& glyph = font.GetShape(c);
+                list.BeginGroup(owner);
+                CDispShape* shape = list.AddShape(owner, static_cast<uint32_t>(glyph.points.size()),
+                                                  static_cast<uint32_t>(glyph.strokes.size()), false, false);
+                std::transform(glyph.points.begin(), glyph.points.end(), shape->GetPoints().begin(),
+                               [&](const CGePoint& p) { return CGePoint(at.x + p.x * height, at.y + p.y * height); });
+                std::copy(glyph.strokes.begin(), glyph.strokes.end(), shape->GetPartSizes().begin());
+                list.EndGroup();
+                at.x += glyph.advance * height;
+            }
+        }
+    };
+    bool fast = PrintRatio(
+        "a hundred thousand names, laid out", 1.5, [&] { texts.view.Regen(nullptr); }, add_polylines, 5);
+    fast &= PrintRatio(
+        "and painted", 1.5, [&] { texts.Paint(); }, [&] { plain.Paint(); }, 5);
+
+    double sum = 0;
+    std::vector<const QmGlyph*> glyphs;
+    for (char16_t c = 33; c < 33 + 90; ++c) glyphs.push_back(font.GetGlyph(c));
+    fast &= PrintRatio(
+        "a million letters looked up", 5,
+        [&] {
+            for (int i = 0; i < 1'000'000; ++i) sum += font.GetGlyph(static_cast<char16_t>(33 + i % 90))->advance;
+        },
+        [&] {
+            for (int i = 0; i < 1'000'000; ++i) sum += glyphs[i % 90]->advance;
+        });
+    return !fast || sum == 0;
+}
