@@ -168,7 +168,8 @@ static double GetLargestScale(const CGeInsertLink* chain) {
 
 void QmDbText::Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) {
     // Without a letter there would be nothing to pick.
-    if (text.find_first_not_of(u' ') == text.npos) {
+    const std::u16string shown = ExpandCodes(text);
+    if (shown.find_first_not_of(u' ') == shown.npos) {
         view.list.AddDot(this, GeTransformedPoint(chain, position));
         return;
     }
@@ -186,7 +187,7 @@ void QmDbText::Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview)
     const int quality = preview ? std::min(Options->char_quality, 2) : Options->char_quality;
     const double size = placement.height * GetLargestScale(chain);
     QmFont* const font = style ? style->font : nullptr;
-    for (const char16_t c : ExpandCodes(text)) {
+    for (const char16_t c : shown) {
         const QmGlyph& glyph = font ? font->GetShape(c) : QmGlyph::GetDefaultBox();
         const CGePoint at = placement.origin;
         const auto map = [&](const CGePoint& p) { return GeTransformedPoint(chain, axes.Map(at, p)); };

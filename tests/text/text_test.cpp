@@ -98,7 +98,7 @@ TEST_F(TextEntity, DrawsItsLetters) {
     link.insertion = {100, 0};
     link.scale_x = link.scale_y = 3;
     ExpectNear(Show(Add(u"A", 10, 0, 0, 2), &link), CGeRect(130, 0, 134.8, 6));
-    ExpectNear(Show(Add(u"  ", 7, 8)), CGeRect(7, 8, 7, 8));
+    for (const char16_t* nothing : {u"", u"  ", u"%%u %%o"}) ExpectNear(Show(Add(nothing, 7, 8)), CGeRect(7, 8, 7, 8));
     UseFont(u"DejaVu Sans");
     const auto* font = static_cast<QmFont*>(qmPropGetHandle(qmPropGetHandle(drawing, 535), 1176));
     ASSERT_EQ(font->name, u"DejaVu Sans");
