@@ -21,21 +21,30 @@ BitmapPixels GetBitmapPixels(HGDIOBJ token) {
 
 BOOL BitBlt(HDC handle, int x, int y, int width, int height, HDC from_handle, int sx, int sy, DWORD rop) {
     if (rop != SRCCOPY) return PatBlt(handle, x, y, width, height, rop);
-    DeviceContext *to = FindContext(handle), *from = FindContext(from_handle);
+    const DeviceContext *const to = FindContext(handle), *const from = FindContext(from_handle);
     if (!to || !from || from->printer) return false;
-    if (to->printer) return AlphaBlend(handle, x, y, width, height, from_handle, sx, sy, width, height, {AC_SRC_OVER, 0, 255, 0});
-    const int dx = sx + from->origin.x - (x + to->origin.x), dy = sy + from->origin.y - (y + to->origin.y);
-    // Only what is there can be copied.
+    if (to->printer)
+        return AlphaBlend(handle, x, y, width, height, from_handle, sx, sy, width, height, {AC_SRC_OVER, 0, 255, 0});
+    // The way from a pixel to the one that it is copied from; only what is there can be copied.
+    const int64_t dx = int64_t{sx} + from->origin.x - x - to->origin.x,
+                  dy = int64_t{sy} + from->origin.y - y - to->origin.y;
     const Surface& source = *from->surface;
-    RECT box = Offset({x, y, x + width, y + height}, to->origin.x, to->origin.y);
-    box = Intersect(Intersect(box, Offset({0, 0, source.width, source.height}, -dx, -dy)), to->area_box);
+    const RECT there = MakeRect(-dx, -dy, source.width - dx, source.height - dy);
+    const RECT box =
+        Intersect(Intersect(to->GetBox(x, y, int64_t{x} + width, int64_t{y} + height), there), to->area_box);
     if (IsEmpty(box)) return true;
-    // Within one picture, rows that are still to be read must not be written over.
-    const bool upwards = from->surface == to->surface && dy < 0;
+    // Within one picture, nothing may be written over that is still to be read.
+    const bool same = from->surface == to->surface, upwards = same && dy < 0;
+    std::vector<uint32_t> kept;
     for (int i = 0; i < GetHeight(box); ++i) {
         const int row = upwards ? box.bottom - 1 - i : box.top + i;
+        const uint32_t* pixels = source.GetRow(static_cast<int>(row + dy)) + box.left + dx;
+        if (same) {
+            kept.assign(pixels, pixels + GetWidth(box));
+            pixels = kept.data();
+        }
         ForEachRun(*to, row, box.left, box.right, [&](uint32_t* at, int count, int column, int) {
-            std::memmove(at, source.GetRow(row + dy) + column + dx, static_cast<size_t>(count) * 4);
+            std::memcpy(at, pixels + (column - box.left), static_cast<size_t>(count) * 4);
         });
     }
     return true;
@@ -51,7 +60,9 @@ struct Section24 : BitmapObject {
     bool top_down;
 
     Section24(std::shared_ptr<Surface> surface, bool top_down)
-        : BitmapObject(std::move(surface)), bytes(new uint8_t[GetRowSize() * static_cast<size_t>(this->surface->height)]()), top_down(top_down) {}
+        : BitmapObject(std::move(surface)),
+          bytes(new uint8_t[GetRowSize() * static_cast<size_t>(this->surface->height)]()),
+          top_down(top_down) {}
 
     size_t GetRowSize() const { return (static_cast<size_t>(surface->width) * 3 + 3) / 4 * 4; }
     void Update() const {
@@ -78,7 +89,8 @@ HGDIOBJ CreateDIBSection(HDC, const BITMAPINFO* info, UINT, void** bits, HGDIOBJ
     if (!info) return nullptr;
     const BITMAPINFOHEADER& header = info->bmiHeader;
     const bool top_down = header.biHeight < 0;
-    if (header.biWidth < 1 || !header.biHeight || (header.biBitCount != 24 && header.biBitCount != 32)) return nullptr;
+    if (header.biWidth < 1 || !header.biHeight || header.biHeight == INT32_MIN) return nullptr;
+    if (header.biBitCount != 24 && header.biBitCount != 32) return nullptr;
     auto surface = CreateSurface(header.biWidth, std::abs(header.biHeight));
     if (!surface) return nullptr;
     std::fill(surface->memory.begin(), surface->memory.end(), 0);

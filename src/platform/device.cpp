@@ -25,28 +25,39 @@ Objects& GetObjects() {
 
 std::shared_ptr<GdiObject> MakeStockObject(int which) {
     static constexpr COLORREF grays[] = {0xFFFFFF, 0xC0C0C0, 0x808080, 0x404040, 0};
-    if (WHITE_BRUSH <= which && which <= BLACK_BRUSH) return std::make_shared<BrushObject>(BrushObject::Solid, grays[which]);
+    if (WHITE_BRUSH <= which && which <= BLACK_BRUSH)
+        return std::make_shared<BrushObject>(BrushObject::Solid, grays[which]);
     switch (which) {
-        case NULL_BRUSH: return std::make_shared<BrushObject>(BrushObject::Nothing, 0);
-        case WHITE_PEN: return std::make_shared<PenObject>(PS_SOLID, 1, 0xFFFFFF);
-        case BLACK_PEN: return std::make_shared<PenObject>(PS_SOLID, 1, 0);
-        case NULL_PEN: return std::make_shared<PenObject>(PS_NULL, 1, 0);
+        case NULL_BRUSH:
+            return std::make_shared<BrushObject>(BrushObject::Nothing, 0);
+        case WHITE_PEN:
+            return std::make_shared<PenObject>(PS_SOLID, 1, 0xFFFFFF);
+        case BLACK_PEN:
+            return std::make_shared<PenObject>(PS_SOLID, 1, 0);
+        case NULL_PEN:
+            return std::make_shared<PenObject>(PS_NULL, 1, 0);
         case SYSTEM_FONT:
-        case DEFAULT_GUI_FONT: return MakeStockFont(which);
-        default: return nullptr;
+        case DEFAULT_GUI_FONT:
+            return MakeStockFont(which);
+        default:
+            return nullptr;
     }
 }
 
 }  // namespace
 
-DeviceContext* FindContext(HDC dc) { return GetObjects().contexts.Find(dc); }
+DeviceContext* FindContext(HDC dc) {
+    return GetObjects().contexts.Find(dc);
+}
 
 std::shared_ptr<GdiObject> FindObject(HGDIOBJ token, GdiObject::Kind kind) {
     std::shared_ptr<GdiObject> object = GetObjects().tools.Share(token);
     return object && object->kind == kind ? object : nullptr;
 }
 
-HGDIOBJ AddObject(std::shared_ptr<GdiObject> object) { return GetObjects().tools.Add(std::move(object)); }
+HGDIOBJ AddObject(std::shared_ptr<GdiObject> object) {
+    return GetObjects().tools.Add(std::move(object));
+}
 
 HGDIOBJ GetStockObject(int which) {
     Objects& objects = GetObjects();
@@ -95,9 +106,12 @@ void DeviceContext::UpdateArea() {
     area_box = area.GetBounds();
     is_simple = area.GetCount() <= 1;
     ++area_version;
+    parts.clear();
+    for (int i = 0, n = is_simple ? 0 : area.GetCount(); i < n; ++i) parts.push_back(area.GetRect(i));
 }
 
-static void Select(std::shared_ptr<GdiObject>& place, HGDIOBJ& token, std::shared_ptr<GdiObject> object, HGDIOBJ value) {
+static void Select(std::shared_ptr<GdiObject>& place, HGDIOBJ& token, std::shared_ptr<GdiObject> object,
+                   HGDIOBJ value) {
     if (place) --place->selected;
     if (object) ++object->selected;
     place = std::move(object);
@@ -124,13 +138,39 @@ HDC CreateSurfaceDC(std::shared_ptr<Surface> surface, POINT origin, const Region
     return GetObjects().contexts.Add(std::move(context));
 }
 
-HDC CreateScreenDC() { return CreateSurfaceDC(std::make_shared<Surface>(), {}, {}); }
+HDC CreateScreenDC() {
+    return CreateSurfaceDC(std::make_shared<Surface>(), {}, {});
+}
 
-HDC CreateDCW(const char16_t*, const char16_t*, const char16_t*, const void*) { return CreateScreenDC(); }
+HDC CreateDCW(const char16_t*, const char16_t*, const char16_t*, const void*) {
+    return CreateScreenDC();
+}
+
+static void UpdateSurface(DeviceContext& context) {
+    if (context.state.bitmap) {
+        context.surface = static_cast<const BitmapObject&>(*context.state.bitmap).surface;
+        context.bounds = Region(RECT{0, 0, context.surface->width, context.surface->height});
+    }
+    context.UpdateArea();
+}
+
+/// One pixel, which stands for no bitmap and can be selected into any number of contexts.
+static HGDIOBJ GetNoBitmap() {
+    static const HGDIOBJ none = [] {
+        auto bitmap = std::make_shared<BitmapObject>(CreateSurface(1, 1));
+        bitmap->is_stock = true;
+        return AddObject(std::move(bitmap));
+    }();
+    return none;
+}
 
 HDC CreateCompatibleDC(HDC) {
-    // As long as no bitmap is selected there is one pixel to draw on.
-    return CreateSurfaceDC(CreateSurface(1, 1), {}, Region(RECT{0, 0, 1, 1}));
+    const HDC dc = CreateScreenDC();
+    DeviceContext& context = *FindContext(dc);
+    const HGDIOBJ none = GetNoBitmap();
+    Select(context.state.bitmap, context.state.bitmap_token, FindObject(none, GdiObject::Bitmap), none);
+    UpdateSurface(context);
+    return dc;
 }
 
 static void Deselect(DrawState& state) {
@@ -166,8 +206,7 @@ BOOL RestoreDC(HDC dc, int saved) {
     for (int i = saved; i < count; ++i) Deselect(context->saved[static_cast<size_t>(i)]);
     context->state = std::move(context->saved[static_cast<size_t>(saved - 1)]);
     context->saved.resize(static_cast<size_t>(saved - 1));
-    if (context->state.bitmap) context->surface = static_cast<BitmapObject&>(*context->state.bitmap).surface;
-    context->UpdateArea();
+    UpdateSurface(*context);
     return true;
 }
 
@@ -182,20 +221,22 @@ HGDIOBJ SelectObject(HDC dc, HGDIOBJ token) {
         return old;
     };
     switch (object->kind) {
-        case GdiObject::Pen: return select(state.pen, state.pen_token);
-        case GdiObject::Brush: return select(state.brush, state.brush_token);
-        case GdiObject::Font: return select(state.font, state.font_token);
-        case GdiObject::Area: return SelectClipRgn(dc, token) ? token : nullptr;
-        case GdiObject::Bitmap: break;
+        case GdiObject::Pen:
+            return select(state.pen, state.pen_token);
+        case GdiObject::Brush:
+            return select(state.brush, state.brush_token);
+        case GdiObject::Font:
+            return select(state.font, state.font_token);
+        case GdiObject::Area:
+            return SelectClipRgn(dc, token) ? token : nullptr;
+        case GdiObject::Bitmap:
+            break;
     }
-    // A bitmap belongs to one memory context at a time. The one selected at first stands for none.
-    static const HGDIOBJ none = AddObject(std::make_shared<BitmapObject>(CreateSurface(1, 1)));
-    if ((object->selected && token != none) || context->printer) return nullptr;
-    const HGDIOBJ old = state.bitmap_token ? state.bitmap_token : none;
-    Select(state.bitmap, state.bitmap_token, object, token);
-    context->surface = static_cast<BitmapObject&>(*object).surface;
-    context->bounds = Region(RECT{0, 0, context->surface->width, context->surface->height});
-    context->UpdateArea();
+    // A bitmap belongs to one context at a time.
+    const bool is_taken = object->selected && !object->is_stock && token != state.bitmap_token;
+    if (!state.bitmap || is_taken) return nullptr;
+    const HGDIOBJ old = select(state.bitmap, state.bitmap_token);
+    UpdateSurface(*context);
     return old;
 }
 
@@ -205,12 +246,24 @@ static T Replace(HDC dc, T DrawState::*field, T value) {
     return context ? std::exchange(context->state.*field, value) : T();
 }
 
-int SetBkMode(HDC dc, int mode) { return Replace(dc, &DrawState::back_mode, mode); }
-COLORREF SetBkColor(HDC dc, COLORREF color) { return Replace(dc, &DrawState::back_color, color); }
-COLORREF SetTextColor(HDC dc, COLORREF color) { return Replace(dc, &DrawState::text_color, color); }
-UINT SetTextAlign(HDC dc, UINT align) { return Replace(dc, &DrawState::text_align, align); }
-int SetROP2(HDC dc, int mode) { return Replace(dc, &DrawState::rop, mode); }
-int SetStretchBltMode(HDC dc, int mode) { return Replace(dc, &DrawState::stretch_mode, mode); }
+int SetBkMode(HDC dc, int mode) {
+    return Replace(dc, &DrawState::back_mode, mode);
+}
+COLORREF SetBkColor(HDC dc, COLORREF color) {
+    return Replace(dc, &DrawState::back_color, color);
+}
+COLORREF SetTextColor(HDC dc, COLORREF color) {
+    return Replace(dc, &DrawState::text_color, color);
+}
+UINT SetTextAlign(HDC dc, UINT align) {
+    return Replace(dc, &DrawState::text_align, align);
+}
+int SetROP2(HDC dc, int mode) {
+    return R2_BLACK <= mode && mode <= R2_WHITE ? Replace(dc, &DrawState::rop, mode) : 0;
+}
+int SetStretchBltMode(HDC dc, int mode) {
+    return Replace(dc, &DrawState::stretch_mode, mode);
+}
 
 /* Tools. */
 
@@ -218,25 +271,35 @@ COLORREF GetSysColor(int which) {
     switch (which) {
         case COLOR_WINDOW:
         case COLOR_HIGHLIGHTTEXT:
-        case COLOR_BTNHIGHLIGHT: return RGB(255, 255, 255);
-        case COLOR_HIGHLIGHT: return RGB(0, 120, 215);
-        case COLOR_BTNFACE: return RGB(240, 240, 240);
-        case COLOR_BTNSHADOW: return RGB(160, 160, 160);
-        case COLOR_GRAYTEXT: return RGB(109, 109, 109);
-        default: return 0;
+        case COLOR_BTNHIGHLIGHT:
+            return RGB(255, 255, 255);
+        case COLOR_HIGHLIGHT:
+            return RGB(0, 120, 215);
+        case COLOR_BTNFACE:
+            return RGB(240, 240, 240);
+        case COLOR_BTNSHADOW:
+            return RGB(160, 160, 160);
+        case COLOR_GRAYTEXT:
+            return RGB(109, 109, 109);
+        default:
+            return 0;
     }
 }
 
 HGDIOBJ CreatePen(int style, int width, COLORREF color) {
-    width = std::max(std::abs(width), 1);
-    const bool is_known = PS_SOLID <= style && style <= PS_NULL;
-    return AddObject(std::make_shared<PenObject>(is_known && (width == 1 || style == PS_NULL) ? style : PS_SOLID, width, color));
+    const auto size = static_cast<int>(std::clamp<int64_t>(std::abs(int64_t{width}), 1, INT32_MAX));
+    // Only thin lines have dashes.
+    const bool is_possible = style == PS_NULL || (PS_SOLID <= style && style < PS_NULL && size == 1);
+    return AddObject(std::make_shared<PenObject>(is_possible ? style : PS_SOLID, size, color));
 }
 
-HGDIOBJ CreateSolidBrush(COLORREF color) { return AddObject(std::make_shared<BrushObject>(BrushObject::Solid, color)); }
+HGDIOBJ CreateSolidBrush(COLORREF color) {
+    return AddObject(std::make_shared<BrushObject>(BrushObject::Solid, color));
+}
 
 HGDIOBJ CreateHatchBrush(int hatch, COLORREF color) {
-    return HS_HORIZONTAL <= hatch && hatch <= HS_DIAGCROSS ? AddObject(std::make_shared<BrushObject>(hatch, color)) : nullptr;
+    return HS_HORIZONTAL <= hatch && hatch <= HS_DIAGCROSS ? AddObject(std::make_shared<BrushObject>(hatch, color))
+                                                           : nullptr;
 }
 
 HGDIOBJ CreateRectRgn(int left, int top, int right, int bottom) {

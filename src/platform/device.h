@@ -66,7 +66,8 @@ struct RegionObject : GdiObject {
 
 /// What `SaveDC` keeps.
 struct DrawState {
-    std::shared_ptr<GdiObject> pen, brush, font, bitmap;
+    std::shared_ptr<GdiObject> pen, brush, font;
+    std::shared_ptr<GdiObject> bitmap;  ///< null unless it draws in memory
     HGDIOBJ pen_token{}, brush_token{}, font_token{}, bitmap_token{};
     COLORREF text_color = 0, back_color = 0xFFFFFF;
     int back_mode = OPAQUE, rop = R2_COPYPEN, stretch_mode = COLORONCOLOR;
@@ -74,6 +75,12 @@ struct DrawState {
     POINT position{};
     bool is_clipped = false;
     Region clip;  ///< chosen by the caller, in the context's own coordinates
+};
+
+/// Closed, one after the other.
+struct Outlines {
+    std::vector<POINT> points;
+    std::vector<size_t> ends;  ///< behind the last point of each
 };
 
 class PrinterPage;
@@ -92,14 +99,26 @@ struct DeviceContext {
     Region area;
     RECT area_box{};
     bool is_simple = true;  ///< the box is all there is to the area
+    std::vector<RECT> parts;
     unsigned area_version = 0;  ///< another one whenever the area has changed
 
-    bool in_path = false;
-    std::vector<std::vector<POINT>> path;
+    enum { NoPath, OpenPath, ClosedPath } path_state = NoPath;
+    Outlines path;
 
     const PenObject& GetPen() const { return static_cast<const PenObject&>(*state.pen); }
     const BrushObject& GetBrush() const { return static_cast<const BrushObject&>(*state.brush); }
     void UpdateArea();
+
+    /// A box given in the context's own coordinates.
+    RECT GetBox(int64_t left, int64_t top, int64_t right, int64_t bottom) const {
+        return MakeRect(left + origin.x, top + origin.y, right + origin.x, bottom + origin.y);
+    }
+    /// Calls `take(part)` for the parts of the area that reach into the rows from `top` to `bottom`.
+    template <class Take>
+    void ForEachPart(int64_t top, int64_t bottom, Take take) const {
+        auto part = std::partition_point(parts.begin(), parts.end(), [=](const RECT& p) { return p.bottom <= top; });
+        for (; part != parts.end() && part->top <= bottom; ++part) take(*part);
+    }
 };
 
 /// Null for a token that is none, or dead.

@@ -7,15 +7,17 @@
 #include <utility>
 #include <vector>
 
-/// Tokens are never pointers, and none is given out twice, whatever it stands for: one that is dead, or of another kind,
-/// is known as such.
+/// Tokens are never pointers, and none is given out twice, whatever it stands for: one that is dead, or of another
+/// kind, is known as such.
 inline uintptr_t LastToken = 0;
 
 template <class T>
 class TokenTable {
 public:
+    /// Null when there are more than anyone needs.
     void* Add(std::shared_ptr<T> object) {
-        size_t slot = free_slots.empty() ? slots.size() : free_slots.back();
+        if (free_slots.empty() && slots.size() >> SlotBits) return nullptr;
+        const size_t slot = free_slots.empty() ? slots.size() : free_slots.back();
         if (free_slots.empty())
             slots.emplace_back();
         else
@@ -28,9 +30,7 @@ public:
         const size_t slot = value & ((uintptr_t{1} << SlotBits) - 1);
         return slot < slots.size() && slots[slot].token == value ? slots[slot].object.get() : nullptr;
     }
-    std::shared_ptr<T> Share(const void* token) const {
-        return Find(token) ? slots[GetSlot(token)].object : nullptr;
-    }
+    std::shared_ptr<T> Share(const void* token) const { return Find(token) ? slots[GetSlot(token)].object : nullptr; }
     bool Remove(const void* token) {
         if (!Find(token)) return false;
         const size_t slot = GetSlot(token);

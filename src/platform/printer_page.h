@@ -13,7 +13,7 @@ public:
 
     virtual void Stroke(const DeviceContext& dc, const POINT* points, size_t count, bool closed) = 0;
     /// What lies inside an odd number of outlines.
-    virtual void Fill(const DeviceContext& dc, const std::vector<std::vector<POINT>>& outlines) = 0;
+    virtual void Fill(const DeviceContext& dc, const Outlines& outlines) = 0;
     /// A triangle whose colours run into each other.
     virtual void Shade(const DeviceContext& dc, const POINT* corners, const TRIVERTEX* const* colors) = 0;
     /// In the context's text colour; what lies behind and under the letters comes as areas.

@@ -177,14 +177,16 @@ void PdfPrinter::Stroke(const DeviceContext& dc, const POINT* points, size_t cou
     }
 }
 
-void PdfPrinter::Fill(const DeviceContext& dc, const std::vector<std::vector<POINT>>& outlines) {
+void PdfPrinter::Fill(const DeviceContext& dc, const Outlines& outlines) {
     const BrushObject& brush = dc.GetBrush();
     if (brush.hatch == BrushObject::Nothing || !Prepare(dc)) return;
     Finish();
-    for (const std::vector<POINT>& outline : outlines) {
+    const bool all_reachable = std::all_of(outlines.points.begin(), outlines.points.end(), IsReachable);
+    size_t start = 0;
+    for (const size_t end : outlines.ends) {
         std::vector<Vector> points;
-        for (const POINT p : outline) points.push_back({double(p.x), double(p.y)});
-        if (!std::all_of(outline.begin(), outline.end(), IsReachable)) CutOff(points, Reachable);
+        for (; start < end; ++start) points.push_back({double(outlines.points[start].x), double(outlines.points[start].y)});
+        if (!all_reachable) CutOff(points, Reachable);
         AddOutline(context, points);
     }
     cairo_set_fill_rule(context, CAIRO_FILL_RULE_EVEN_ODD);

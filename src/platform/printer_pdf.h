@@ -28,7 +28,7 @@ public:
     bool IsOpen() const { return context != nullptr; }
 
     void Stroke(const DeviceContext& dc, const POINT* points, size_t count, bool closed) override;
-    void Fill(const DeviceContext& dc, const std::vector<std::vector<POINT>>& outlines) override;
+    void Fill(const DeviceContext& dc, const Outlines& outlines) override;
     void Shade(const DeviceContext& dc, const POINT* corners, const TRIVERTEX* const* colors) override;
     void DrawLetters(const DeviceContext& dc, const TextLine& line) override;
     void DrawPicture(const DeviceContext& dc, int64_t left, int64_t top, int64_t width, int64_t height,

@@ -5,7 +5,24 @@
 
 #include <cairo.h>
 
+#include <algorithm>
 #include <utility>
+#include <vector>
+
+/// A point in pixels of a picture, however far outside.
+struct FarPoint {
+    int64_t x, y;
+};
+
+constexpr FarPoint Offset(POINT p, POINT by) {
+    return {int64_t{p.x} + by.x, int64_t{p.y} + by.y};
+}
+
+/// As far as 32 bits reach.
+constexpr RECT MakeRect(int64_t left, int64_t top, int64_t right, int64_t bottom) {
+    const auto limit = [](int64_t at) { return static_cast<LONG>(std::clamp<int64_t>(at, INT32_MIN, INT32_MAX)); };
+    return {limit(left), limit(top), limit(right), limit(bottom)};
+}
 
 inline bool IsEmpty(const RECT& rect) {
     return rect.right <= rect.left || rect.bottom <= rect.top;
@@ -34,6 +51,13 @@ class Region {
 public:
     Region() : region(cairo_region_create()) {}
     explicit Region(const RECT& rect) : Region() { Add(rect); }
+    /// Of many rectangles at once, which may overlap.
+    explicit Region(const std::vector<RECT>& rects) {
+        std::vector<cairo_rectangle_int_t> boxes;
+        for (const RECT& rect : rects)
+            if (!::IsEmpty(rect)) boxes.push_back(ToBox(rect));
+        region = cairo_region_create_rectangles(boxes.data(), static_cast<int>(boxes.size()));
+    }
     Region(const Region& other) : region(cairo_region_copy(other.region)) {}
     Region(Region&& other) : Region() { std::swap(region, other.region); }
     Region& operator=(Region other) {
@@ -83,7 +107,10 @@ private:
         return {box.x, box.y, box.x + box.width, box.y + box.height};
     }
     static cairo_rectangle_int_t ToBox(const RECT& rect) {
-        if (::IsEmpty(rect)) return {};
-        return {rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top};
+        // No picture reaches further, and the width is a number of 32 bits, too.
+        constexpr int farthest = 1 << 29;
+        const RECT near = ::Intersect(rect, {-farthest, -farthest, farthest, farthest});
+        if (::IsEmpty(near)) return {};
+        return {near.left, near.top, GetWidth(near), GetHeight(near)};
     }
 };

@@ -22,14 +22,12 @@ static void FillPart(DeviceContext& dc, const TextLine& line, double top, double
     const Vector corners[] = {line.GetPoint(0, top), line.GetPoint(line.width, top), line.GetPoint(line.width, bottom),
                               line.GetPoint(0, bottom)};
     if (smooth && !dc.printer) return FillSmooth(dc, {{std::begin(corners), std::end(corners)}}, GetPixelOf(color));
-    std::vector<POINT> outline;
-    for (const Vector& p : corners) outline.push_back({ToPixel(std::round(p.x)), ToPixel(std::round(p.y))});
+    Outlines outline{{}, {4}};
+    for (const Vector& p : corners)
+        outline.points.push_back({ToPixel(std::round(p.x - dc.origin.x)), ToPixel(std::round(p.y - dc.origin.y))});
     const auto brush = std::exchange(dc.state.brush, std::make_shared<BrushObject>(BrushObject::Solid, color));
     const int rop = std::exchange(dc.state.rop, R2_COPYPEN);
-    if (dc.printer)
-        dc.printer->Fill(dc, {outline});
-    else
-        FillPolygons(dc, {outline});
+    FillInside(dc, outline);
     dc.state.brush = brush;
     dc.state.rop = rop;
 }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <optional>
 #include <random>
 #include <string>
 #include <vector>
@@ -45,29 +46,85 @@ struct Canvas {
 
 TEST(Surface, OutlinesAndAreasLeaveOutRightAndBottomEdges) {
     using Draw = void (*)(HDC);
-    struct Case { const char* name; Draw draw; const char* picture; };
+    struct Case {
+        const char* name;
+        Draw draw;
+        const char* picture;
+    };
     const Case cases[] = {
-        {"a line stops before its last pixel", [](HDC dc) { const POINT p[] = {{1, 1}, {5, 1}}; Polyline(dc, p, 2); },
+        {"a line stops before its last pixel",
+         [](HDC dc) {
+             const POINT p[] = {{1, 1}, {5, 1}};
+             Polyline(dc, p, 2);
+         },
          "........\n.####...\n........\n........\n"},
-        {"a dot", [](HDC dc) { const POINT p[] = {{2, 2}, {3, 3}}; Polyline(dc, p, 2); },
+        {"a dot",
+         [](HDC dc) {
+             const POINT p[] = {{2, 2}, {3, 3}};
+             Polyline(dc, p, 2);
+         },
          "........\n........\n..#.....\n........\n"},
-        {"a filled path", [](HDC dc) {
+        {"a filled path",
+         [](HDC dc) {
              const POINT p[] = {{1, 1}, {5, 1}, {5, 3}, {1, 3}};
-             BeginPath(dc); Polyline(dc, p, 4); EndPath(dc); FillPath(dc);
-         }, "........\n.####...\n.####...\n........\n"},
-        {"a hole", [](HDC dc) {
+             BeginPath(dc);
+             Polyline(dc, p, 4);
+             EndPath(dc);
+             FillPath(dc);
+         },
+         "........\n.####...\n.####...\n........\n"},
+        {"a hole",
+         [](HDC dc) {
              const POINT outer[] = {{0, 0}, {7, 0}, {7, 4}, {0, 4}}, inner[] = {{2, 1}, {5, 1}, {5, 3}, {2, 3}};
-             BeginPath(dc); Polyline(dc, outer, 4); Polyline(dc, inner, 4); EndPath(dc); FillPath(dc);
-         }, "#######.\n##...##.\n##...##.\n#######.\n"},
-        {"a rectangle without a brush", [](HDC dc) { SelectObject(dc, GetStockObject(NULL_BRUSH)); Rectangle(dc, 1, 0, 6, 4); },
+             BeginPath(dc);
+             Polyline(dc, outer, 4);
+             Polyline(dc, inner, 4);
+             EndPath(dc);
+             FillPath(dc);
+         },
+         "#######.\n##...##.\n##...##.\n#######.\n"},
+        {"a rectangle without a brush",
+         [](HDC dc) {
+             SelectObject(dc, GetStockObject(NULL_BRUSH));
+             Rectangle(dc, 1, 0, 6, 4);
+         },
          ".#####..\n.#...#..\n.#...#..\n.#####..\n"},
-        {"clipped", [](HDC dc) {
+        {"a rectangle one pixel high", [](HDC dc) { Rectangle(dc, 6, 2, 1, 1); },
+         "........\n.#####..\n........\n........\n"},
+        {"an ellipse", [](HDC dc) { Arc(dc, 0, 0, 7, 4, 0, 0, 0, 0); }, ".#####..\n#.....#.\n#.....#.\n.#####..\n"},
+        {"a quarter of one", [](HDC dc) { Arc(dc, 0, 0, 8, 8, 8, 4, 4, 0); },
+         "....##..\n......#.\n.......#\n.......#\n"},
+        {"dots",
+         [](HDC dc) {
+             SetBkMode(dc, TRANSPARENT);
+             SelectObject(dc, CreatePen(PS_DOT, 1, 1));
+             const POINT p[] = {{0, 1}, {5, 1}, {5, 4}, {0, 4}};
+             Polyline(dc, p, 3);
+         },
+         "........\n###.....\n.....#..\n.....#..\n"},
+        {"a wide line has round ends",
+         [](HDC dc) {
+             SelectObject(dc, CreatePen(PS_DOT, 4, 1));
+             const POINT p[] = {{3, 2}, {5, 2}};
+             Polyline(dc, p, 2);
+         },
+         "..####..\n.######.\n.######.\n..####..\n"},
+        {"a hatch",
+         [](HDC dc) {
+             SetBkMode(dc, TRANSPARENT);
+             const RECT all{0, 0, 8, 4};
+             FillRect(dc, &all, CreateHatchBrush(HS_DIAGCROSS, 1));
+         },
+         "#.......\n.#.....#\n..#...#.\n...#.#..\n"},
+        {"clipped",
+         [](HDC dc) {
              const HGDIOBJ region = CreateRectRgn(2, 0, 4, 4);
              SelectClipRgn(dc, region);
              DeleteObject(region);
              const POINT p[] = {{0, 1}, {8, 1}};
              Polyline(dc, p, 2);
-         }, "........\n..##....\n........\n........\n"},
+         },
+         "........\n..##....\n........\n........\n"},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
@@ -83,40 +140,134 @@ TEST(Surface, ARoundMarkIsSevenPixelsWide) {
     EXPECT_EQ(canvas.Read(), "..###..\n.#####.\n#######\n#######\n#######\n.#####.\n..###..\n");
 }
 
-TEST(Surface, AClippedLineHasThePixelsOfTheWholeOne) {
-    std::mt19937 random(7);
-    for (const int reach : {40, 3000, 1000000}) {
-        std::uniform_int_distribution<int> any(-reach, reach);
-        for (int i = 0; i < 300; ++i) {
-            const POINT line[] = {{any(random), any(random)}, {any(random), any(random)}};
-            Canvas canvas(30, 20);
-            Polyline(canvas.dc, line, 2);
-            // The same line, walked in the plainest way.
-            const int64_t dx = std::abs(line[1].x - line[0].x), dy = std::abs(line[1].y - line[0].y);
-            const int sx = line[1].x < line[0].x ? -1 : 1, sy = line[1].y < line[0].y ? -1 : 1;
-            Canvas plain(30, 20);
-            int64_t x = line[0].x, y = line[0].y, error = dx >= dy ? 2 * dy - dx : 2 * dx - dy;
-            for (int64_t left = std::max(dx, dy); left > 0; --left) {
-                if (x >= 0 && x < 30 && y >= 0 && y < 20) SetPixelV(plain.dc, static_cast<int>(x), static_cast<int>(y), 0xFFFFFF);
-                const bool across = error > 0;
-                if (dx >= dy) {
-                    x += sx;
-                    if (across) y += sy, error -= 2 * dx;
-                    error += 2 * dy;
-                } else {
-                    y += sy;
-                    if (across) x += sx, error -= 2 * dy;
-                    error += 2 * dx;
-                }
-            }
-            ASSERT_EQ(canvas.Read(), plain.Read()) << line[0].x << "," << line[0].y << " - " << line[1].x << "," << line[1].y;
-        }
+/// Ends and corners near and far, and a canvas that is large enough to show many of the lines between them.
+class FromAnywhere : public testing::TestWithParam<int> {
+protected:
+    static constexpr int Width = 30, Height = 20;
+    std::mt19937 random{7};
+
+    /// Every second one lies opposite the one before, so that lines cross the canvas however far they reach.
+    POINT GetPoint() {
+        const auto get = [&](int low, int high) { return std::uniform_int_distribution<int>(low, high)(random); };
+        if (opposite) return *std::exchange(opposite, std::nullopt);
+        const POINT point{get(-GetParam(), GetParam()), get(-GetParam(), GetParam())};
+        opposite = POINT{get(0, Width - 1) - point.x / 4, get(0, Height - 1) - point.y / 4};
+        return point;
     }
-    // From one end of the numbers to the other.
-    Canvas canvas(4, 4);
-    const POINT diagonal[] = {{INT32_MIN, INT32_MIN}, {INT32_MAX, INT32_MAX}};
-    Polyline(canvas.dc, diagonal, 2);
-    EXPECT_EQ(canvas.Read(), "#...\n.#..\n..#.\n...#\n");
+
+private:
+    std::optional<POINT> opposite;
+};
+
+INSTANTIATE_TEST_SUITE_P(Reach, FromAnywhere, testing::Values(40, 3000, 1'000'000, INT32_MAX));
+
+TEST_P(FromAnywhere, ALineHasThePixelsThatLieNearest) {
+    for (int i = 0; i < 300; ++i) {
+        const POINT from = GetPoint(), to = GetPoint(), line[] = {from, to};
+        Canvas canvas(Width, Height);
+        Polyline(canvas.dc, line, 2);
+        const int64_t dx = int64_t{to.x} - from.x, dy = int64_t{to.y} - from.y;
+        const bool steep = std::abs(dy) > std::abs(dx);
+        std::string plain;
+        for (int y = 0; y < Height; ++y) {
+            for (int x = 0; x < Width; ++x) {
+                const int64_t along = steep ? y - int64_t{from.y} : x - int64_t{from.x}, length = steep ? dy : dx;
+                const int64_t across = steep ? x - int64_t{from.x} : y - int64_t{from.y}, rise = steep ? dx : dy;
+                const bool between = length > 0 ? along >= 0 && along < length : along <= 0 && along > length;
+                // Twice the way from the line to the pixel: less than 1, or just 1 to the right or down.
+                const __int128 off = 2 *
+                                     (static_cast<__int128>(rise) * along - static_cast<__int128>(length) * across) *
+                                     (length < 0 ? -1 : 1);
+                plain += between && off > -std::abs(length) && off <= std::abs(length) ? '#' : '.';
+            }
+            plain += '\n';
+        }
+        ASSERT_EQ(canvas.Read(), plain) << from.x << "," << from.y << " - " << to.x << "," << to.y;
+    }
+}
+
+TEST_P(FromAnywhere, AnAreaHasThePixelsInsideAnOddNumberOfOutlines) {
+    for (int i = 0; i < 300; ++i) {
+        const POINT corners[] = {GetPoint(), GetPoint(), GetPoint(), GetPoint(), GetPoint()};
+        Canvas canvas(Width, Height);
+        BeginPath(canvas.dc);
+        Polyline(canvas.dc, corners, 5);
+        EndPath(canvas.dc);
+        FillPath(canvas.dc);
+        std::string plain;
+        for (int y = 0; y < Height; ++y) {
+            for (int x = 0; x < Width; ++x) {
+                bool inside = false;
+                for (int k = 0; k < 5; ++k) {
+                    POINT a = corners[k], b = corners[(k + 1) % 5];
+                    if (a.y > b.y) std::swap(a, b);
+                    if (y < a.y || y >= b.y) continue;
+                    const __int128 height = int64_t{b.y} - a.y, width = int64_t{b.x} - a.x;
+                    inside ^= width * (int64_t{y} - a.y) <= height * (int64_t{x} - a.x);
+                }
+                plain += inside ? '#' : '.';
+            }
+            plain += '\n';
+        }
+        ASSERT_EQ(canvas.Read(), plain);
+    }
+}
+
+TEST_P(FromAnywhere, AClipLeavesThePixelsOfTheWhole) {
+    const POINT hole[] = {{2, 1}, {28, 1}, {28, 18}, {2, 18}, {2, 1}, {9, 5}, {9, 12}, {20, 15}, {17, 4}, {9, 5}};
+    const HGDIOBJ region = CreatePolygonRgn(hole, 10, ALTERNATE);
+    const HGDIOBJ pens[] = {CreatePen(PS_SOLID, 1, RGB(255, 0, 0)), CreatePen(PS_DASHDOT, 1, RGB(255, 0, 0)),
+                            CreatePen(PS_SOLID, 4, RGB(255, 0, 0))};
+    for (int i = 0; i < 300; ++i) {
+        Canvas whole(Width, Height), clipped(Width, Height), allowed(Width, Height);
+        SelectClipRgn(clipped.dc, region);
+        SelectClipRgn(allowed.dc, region);
+        const RECT all{0, 0, Width, Height};
+        FillRect(allowed.dc, &all, static_cast<HGDIOBJ>(GetStockObject(WHITE_BRUSH)));
+        const POINT corners[] = {GetPoint(), GetPoint(), GetPoint()};
+        for (const Canvas* canvas : {&whole, &clipped}) {
+            SelectObject(canvas->dc, pens[i % 3]);
+            SetROP2(canvas->dc, i % 2 ? R2_COPYPEN : R2_XORPEN);
+            if (i % 5 == 0)
+                Ellipse(canvas->dc, corners[0].x, corners[0].y, corners[1].x, corners[1].y);
+            else
+                Polygon(canvas->dc, corners, 3);
+        }
+        std::string expected = whole.Read();
+        const std::string mask = allowed.Read();
+        for (size_t k = 0; k < mask.size(); ++k)
+            if (mask[k] == '.') expected[k] = '.';
+        ASSERT_EQ(clipped.Read(), expected) << i;
+    }
+    for (const HGDIOBJ tool : pens) DeleteObject(tool);
+    DeleteObject(region);
+}
+
+TEST(Surface, ALineInvertsEachPixelOnce) {
+    const POINT turns[] = {{2, 2}, {9, 2}, {4, 6}, {9, 5}};
+    for (const int width : {1, 3}) {
+        Canvas canvas, plain;
+        const HGDIOBJ pen = CreatePen(PS_SOLID, width, 0xFFFFFF);
+        for (const Canvas* one : {&canvas, &plain}) SelectObject(one->dc, pen);
+        Polyline(plain.dc, turns, 4);
+        SetROP2(canvas.dc, R2_XORPEN);
+        Polyline(canvas.dc, turns, 4);
+        EXPECT_EQ(canvas.Read(), plain.Read()) << width;
+    }
+}
+
+TEST(Surface, ShadesRunFromCornerToCorner) {
+    Canvas canvas(16, 16);
+    const TRIVERTEX corners[] = {
+        {0, 0, 0, 0, 0, 0}, {16, 0, 0xFFFF, 0, 0, 0}, {0, 16, 0, 0xFFFF, 0, 0}, {16, 16, 0xFFFF, 0xFFFF, 0, 0}};
+    const GRADIENT_TRIANGLE halves[] = {{0, 1, 2}, {1, 2, 3}};
+    EXPECT_TRUE(GradientFill(canvas.dc, corners, 4, halves, 2, GRADIENT_FILL_TRIANGLE));
+    for (int y = 0; y < 16; ++y)
+        for (int x = 0; x < 16; ++x)
+            EXPECT_EQ(GetPixel(canvas.dc, x, y), RGB(unsigned(x) * 0xFFFF / 16 >> 8, unsigned(y) * 0xFFFF / 16 >> 8, 0))
+                << x << "," << y;
+    EXPECT_FALSE(GradientFill(canvas.dc, corners, 3, halves, 2, GRADIENT_FILL_TRIANGLE))
+        << "a corner that is not there";
 }
 
 TEST(Surface, InvertingTwiceRestoresThePicture) {
@@ -158,14 +309,153 @@ TEST(Surface, ToolsLiveUntilNothingHoldsThem) {
     EXPECT_EQ(canvas.Count(), 12);
 }
 
+TEST(Surface, BitmapsBelongToContextsInMemory) {
+    Canvas canvas, other;
+    EXPECT_EQ(SelectObject(other.dc, canvas.bitmap), nullptr) << "another one has it";
+    const HDC screen = CreateDCW(u"DISPLAY", nullptr, nullptr, nullptr);
+    const HGDIOBJ free = CreateCompatibleBitmap(screen, 5, 5);
+    EXPECT_EQ(SelectObject(screen, free), nullptr);
+    DeleteDC(screen);
+
+    const int saved = SaveDC(canvas.dc);
+    EXPECT_EQ(SelectObject(canvas.dc, free), canvas.bitmap);
+    EXPECT_TRUE(RestoreDC(canvas.dc, saved));
+    SetPixelV(canvas.dc, 11, 7, 0xFFFFFF);
+    EXPECT_EQ(canvas.Count(), 1);
+
+    const HDC dc = CreateCompatibleDC(nullptr);
+    const HGDIOBJ none = SelectObject(dc, free);
+    EXPECT_TRUE(DeleteObject(none)) << "nothing happens to it";
+    EXPECT_EQ(SelectObject(dc, none), free);
+    EXPECT_TRUE(DeleteObject(free));
+    DeleteDC(dc);
+}
+
+TEST(Surface, CopyingWithinAPictureTakesTheOldPixels) {
+    for (const POINT way : {POINT{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {2, 1}, {-1, -2}}) {
+        Canvas canvas, expected;
+        for (int i = 0; i < 30; ++i) SetPixelV(canvas.dc, i * 7 % 12, i * 5 % 8, 0xFFFFFF);
+        BitBlt(expected.dc, 0, 0, 12, 8, canvas.dc, 0, 0, SRCCOPY);
+        BitBlt(expected.dc, way.x, way.y, 12, 8, canvas.dc, 0, 0, SRCCOPY);
+        BitBlt(canvas.dc, way.x, way.y, 12, 8, canvas.dc, 0, 0, SRCCOPY);
+        EXPECT_EQ(canvas.Read(), expected.Read()) << way.x << "," << way.y;
+    }
+}
+
 TEST(Surface, BadCallsAnswerFailure) {
     EXPECT_FALSE(Polyline(nullptr, nullptr, 2));
     EXPECT_EQ(CreateCompatibleBitmap(nullptr, 0, 5), nullptr);
     EXPECT_EQ(CreateCompatibleBitmap(nullptr, 1 << 30, 1 << 30), nullptr);
     const HDC dc = CreateCompatibleDC(nullptr);
+    EXPECT_FALSE(FillPath(dc)) << "there is no path";
+    BeginPath(dc);
+    EXPECT_FALSE(FillPath(dc)) << "it is still being made";
+    EXPECT_TRUE(EndPath(dc));
+    EXPECT_TRUE(FillPath(dc));
+    EXPECT_FALSE(StrokeAndFillPath(dc)) << "it is used up";
     EXPECT_TRUE(DeleteDC(dc));
     EXPECT_FALSE(DeleteDC(dc));
     EXPECT_EQ(SetPixel(dc, 0, 0, 0), 0xFFFFFFFFu);
+}
+
+TEST(Surface, AnyNumbersAndHandlesAreSafe) {
+    std::mt19937 random(3);
+    const int numbers[] = {INT32_MIN, INT32_MIN + 1, -70000, -1, 0, 1, 2, 7, 30, 70000, INT32_MAX - 1, INT32_MAX};
+    const auto n = [&] { return numbers[random() % std::size(numbers)]; };
+    Canvas canvas;
+    HGDIOBJ tools[] = {nullptr, canvas.dc, canvas.bitmap, GetStockObject(GRAY_BRUSH), CreateHatchBrush(HS_CROSS, 7),
+                       nullptr};
+    const HDC dcs[] = {canvas.dc, canvas.dc, canvas.dc, canvas.bitmap, nullptr, reinterpret_cast<HDC>(-1)};
+    for (int i = 0; i < 5000; ++i) {
+        const HDC dc = dcs[random() % std::size(dcs)];
+        const HGDIOBJ tool = tools[random() % std::size(tools)];
+        const POINT points[] = {{n(), n()}, {n(), n()}, {n(), n()}, {n(), n()}};
+        const RECT rect{n(), n(), n(), n()};
+        const int count = static_cast<int>(random() % 5);
+        switch (random() % 22) {
+            case 0:
+                Polyline(dc, points, count);
+                break;
+            case 1:
+                Polygon(dc, points, count);
+                break;
+            case 2:
+                Rectangle(dc, n(), n(), n(), n());
+                break;
+            case 3:
+                Ellipse(dc, n(), n(), n(), n());
+                break;
+            case 4:
+                Arc(dc, n(), n(), n(), n(), n(), n(), n(), n());
+                break;
+            case 5:
+                FillRect(dc, &rect, tool);
+                break;
+            case 6:
+                PatBlt(dc, n(), n(), n(), n(), random() % 2 ? PATCOPY : DSTINVERT);
+                break;
+            case 7:
+                DrawFocusRect(dc, &rect);
+                break;
+            case 8:
+                SetPixel(dc, n(), n(), static_cast<COLORREF>(n()));
+                break;
+            case 9:
+                MoveToEx(dc, n(), n(), nullptr);
+                break;
+            case 10:
+                LineTo(dc, n(), n());
+                break;
+            case 11:
+                BitBlt(dc, n(), n(), n(), n(), dcs[random() % std::size(dcs)], n(), n(), SRCCOPY);
+                break;
+            case 12:
+                SelectObject(dc, tool);
+                break;
+            case 13:
+                SetROP2(dc, n());
+                break;
+            case 14:
+                random() % 2 ? BeginPath(dc) : EndPath(dc);
+                break;
+            case 15:
+                random() % 2 ? FillPath(dc) : StrokeAndFillPath(dc);
+                break;
+            case 16:
+                IntersectClipRect(dc, n(), n(), n(), n());
+                break;
+            case 17:
+                SelectClipRgn(dc, random() % 2 ? tool : nullptr);
+                break;
+            case 18:
+                SetBkMode(dc, n());
+                break;
+            case 19: {
+                const TRIVERTEX corners[] = {
+                    {n(), n(), 1, 2, 3, 0}, {n(), n(), 65535, 0, 0, 0}, {n(), n(), 0, 0, 65535, 0}};
+                const GRADIENT_TRIANGLE triangle{0, 1, 2};
+                GradientFill(dc, corners, 3, &triangle, 1, GRADIENT_FILL_TRIANGLE);
+                break;
+            }
+            case 20:
+                random() % 2 ? SaveDC(dc) : RestoreDC(dc, -1);
+                break;
+            case 21: {
+                // One tool of any kind is made anew all the time.
+                HGDIOBJ& made = tools[std::size(tools) - 1];
+                DeleteObject(made);
+                made = random() % 3 == 0   ? CreateRectRgn(n(), n(), n(), n())
+                       : random() % 2 == 0 ? CreatePen(n(), n(), static_cast<COLORREF>(n()))
+                                           : CreatePolygonRgn(points, count, ALTERNATE);
+                break;
+            }
+        }
+    }
+    while (RestoreDC(canvas.dc, 1)) {
+    }
+    SelectClipRgn(canvas.dc, nullptr);
+    SetROP2(canvas.dc, R2_COPYPEN);
+    EXPECT_TRUE(PatBlt(canvas.dc, 0, 0, 12, 8, DSTINVERT));
 }
 
 TEST(Surface, ReadablePixelsStandAsTheCallerAskedFor) {
