@@ -20,7 +20,9 @@ namespace {
 
 constexpr int Lines = 1'000'000;
 
-struct Ends { double x1, y1, x2, y2; };
+struct Ends {
+    double x1, y1, x2, y2;
+};
 
 /// A line as files keep it.
 struct Record {
@@ -53,8 +55,10 @@ void WritePlainly(const std::vector<Record>& records, const std::string& file) {
     };
     for (const Record& r : records) {
         if (to - begin > (1 << 18) - 200) flush();
-        put(r.type), put(r.id), put(r.layer), put(r.linetype), put(r.color), put(r.ltscale), put(r.flags), put(r.lineweight);
-        put(r.z), put(r.key), put(r.ends.x1), put(r.ends.y1), put(r.ends.x2), put(r.ends.y2), put(r.start_z), put(r.end_z);
+        put(r.type), put(r.id), put(r.layer), put(r.linetype), put(r.color), put(r.ltscale), put(r.flags),
+            put(r.lineweight);
+        put(r.z), put(r.key), put(r.ends.x1), put(r.ends.y1), put(r.ends.x2), put(r.ends.y2), put(r.start_z),
+            put(r.end_z);
     }
     flush();
     fsync(handle);
@@ -79,11 +83,13 @@ int main() {
     add_lines(drawing);
     auto& own = *KwFromHandle<QmDrawing>(drawing, SignDrawing);
 
-    const std::string folder = std::filesystem::temp_directory_path().string(), file = folder + "/file_bench.qmd", plain = folder + "/file_bench";
+    const std::string folder = std::filesystem::temp_directory_path().string(), file = folder + "/file_bench.qmd",
+                      plain = folder + "/file_bench";
     const std::u16string path(file.begin(), file.end());
     constexpr int rounds = 5;
     bool fast = PrintRatio(
-        "a million lines saved", 2, [&] { DbSaveDrawingFile(own, path, {}); }, [&] { WritePlainly(records, plain); }, rounds);
+        "a million lines saved", 2, [&] { DbSaveDrawingFile(own, path, {}); }, [&] { WritePlainly(records, plain); },
+        rounds);
 
     // Both begin with nothing, and throwing the last one away does not count.
     void* made = nullptr;

@@ -1,7 +1,7 @@
 // file.cpp: drawings in files and in memory, as hosts reach them.
+#include "database/file.h"
 #include "api/arguments.h"
 #include "database/block_table.h"
-#include "database/file.h"
 #include "database/recent.h"
 #include "database/view.h"
 #include "foundation/engine.h"
@@ -21,8 +21,10 @@ static int32_t Fail(QmErrorCode code) {
     return 0;
 }
 
-/// No name asks the user, too, where a file is to be opened.
-static bool AsksUser(std::u16string_view name) { return name.empty() || name == u"<Dialog>" || name == u"<Recent>"; }
+/// Whether a file to be opened is for the user to choose.
+static bool AsksUser(std::u16string_view name) {
+    return name.empty() || name == u"<Dialog>" || name == u"<Recent>";
+}
 
 /* Loading. */
 
@@ -90,13 +92,15 @@ int32_t qmDrwInsert(void* handle, const char16_t* name, int32_t mode, void* pare
 void* qmDrwAddBlockFromFile(void* handle, const char16_t* name, const char16_t* file, int32_t mode, void* parent) {
     QmDrawing* drawing = AsDrawing(handle);
     if (!drawing) return nullptr;
-    return KwToHandle(drawing->blocks->AddBlocksOfFile(AsText(name), std::u16string(AsText(file)), static_cast<QmBlockMode>(mode), parent));
+    return KwToHandle(drawing->blocks->AddBlocksOfFile(AsText(name), std::u16string(AsText(file)),
+                                                       static_cast<QmBlockMode>(mode), parent));
 }
 
 void* qmDrwAddBlockFile(void* handle, const char16_t* name, const char16_t* file, int32_t mode, void* parent) {
     QmDrawing* drawing = AsDrawing(handle);
     if (!drawing) return nullptr;
-    return KwToHandle(drawing->blocks->AddFromFile(AsText(name), std::u16string(AsText(file)), static_cast<QmBlockMode>(mode), parent));
+    return KwToHandle(drawing->blocks->AddFromFile(AsText(name), std::u16string(AsText(file)),
+                                                   static_cast<QmBlockMode>(mode), parent));
 }
 
 /* Saving. */
@@ -117,7 +121,7 @@ int32_t qmDrwSave(void* handle, const char16_t* name, int32_t backup, void*) {
     if (file.empty() || file.size() > QmDrawing::MaxFileName) return Fail(ErrFileName);
     const bool to_origin = file == u"<Origin>";
     if (to_origin) file = drawing->GetFileName();
-    if (AsksUser(file)) return Fail(ErrCancelled);
+    if (file.empty() || file == u"<Dialog>") return Fail(ErrCancelled);
     if (backup && !to_origin && EqualNoCase(file, drawing->GetFileName())) KwMakeBackup(file);
     return DbSaveDrawingFile(*drawing, file, MakePreview(*drawing)) || Fail(ErrSave);
 }
@@ -141,7 +145,8 @@ int32_t qmExtractPreview(const char16_t* file, void* memory, int32_t capacity) {
     return static_cast<int32_t>(size);
 }
 
-int32_t qmExtractFileInfo(const char16_t* file, char16_t* guid, char16_t* comment, int32_t* user_int0, int32_t* user_int1) {
+int32_t qmExtractFileInfo(const char16_t* file, char16_t* guid, char16_t* comment, int32_t* user_int0,
+                          int32_t* user_int1) {
     constexpr size_t guid_room = 40, comment_room = 4096, longest_comment = 4090;
     QmFileInfo info;
     const bool read = DbReadFileInfo(AsText(file), info);

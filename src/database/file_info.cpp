@@ -7,8 +7,8 @@
 
 /// Opens a binary file of a version that we know.
 static bool OpenHead(std::u16string_view file, int32_t oldest, CKwStream& stream) {
-    return KwGetFileExt(file) == u"qmd" && stream.Open(file, false) && DbReadSignature(stream) && oldest <= stream.file_version &&
-           stream.file_version <= DrawingVersion;
+    return KwGetFileExt(file) == u"qmd" && stream.Open(file, false) && DbReadSignature(stream) &&
+           oldest <= stream.file_version && stream.file_version <= DrawingVersion;
 }
 
 int64_t DbReadFilePreview(std::u16string_view file, void* picture, size_t capacity) {

@@ -69,13 +69,17 @@ static void Take(T& field, T value, T least, T most) {
 
 static void ReadScreenColors(QmDrawingHeader& header, CKwStream& stream) {
     const KwOptions& options = *Options;
-    const struct { uint32_t& color; KwColor before_47; } colors[] = {
+    const struct {
+        uint32_t& color;
+        KwColor before_47;
+    } colors[] = {
         {header.cursor_model, options.color_cursor_model}, {header.fore_model, options.color_fore_model},
         {header.back_model, options.color_back_model},     {header.cursor_paper, options.color_cursor_paper},
         {header.fore_paper, options.color_fore_paper},     {header.paper, options.color_paper},
         {header.paper_shadow, options.color_paper_shadow}, {header.back_paper, options.color_back_paper},
     };
-    for (const auto& one : colors) one.color = stream.file_version >= 47 ? static_cast<uint32_t>(stream.ReadInt4()) : one.before_47;
+    for (const auto& one : colors)
+        one.color = stream.file_version >= 47 ? static_cast<uint32_t>(stream.ReadInt4()) : one.before_47;
 }
 
 static void ReadUnits(QmDrawingHeader& header, CKwStream& stream) {
@@ -121,11 +125,12 @@ static void ReadHeader(QmDrawingHeader& header, CKwStream& stream) {
         char unused[230];
         stream.ReadData(unused, sizeof unused);
     }
-    header.lunits = 2;
-    header.luprec = 3;
     if (version >= 50) {
         Take<int32_t>(header.lunits, stream.ReadInt1(), 1, 5);
         Take<int32_t>(header.luprec, stream.ReadInt1(), 0, 8);
+    } else {
+        header.lunits = 2;
+        header.luprec = 3;
     }
     header.sync_zoom = version >= 56 && stream.ReadInt1();
     if (version >= 57) {
@@ -203,7 +208,8 @@ static bool ReadLayers(QmDbLayerTable& layers, CKwStream& stream) {
     ReadActive(layers, stream);
     ReadFilters(layers, stream);
     constexpr uint32_t smallest_state = 10;
-    for (uint32_t count = stream.ReadCount(smallest_state); count > 0 && !stream.HasError(); --count) layers.NewState({})->Load(stream);
+    for (uint32_t count = stream.ReadCount(smallest_state); count > 0 && !stream.HasError(); --count)
+        layers.NewState({})->Load(stream);
     layers.TidyStates();
     return !stream.HasError();
 }
@@ -280,7 +286,10 @@ bool DbReadDrawing(QmDrawing& drawing, CKwStream& stream) {
     if (!stream.text_mode) stream.SkipData(stream.ReadSize());
     ReadIdentity(drawing, stream);
     ReadHeader(drawing.header, stream);
-    const auto read_images = [&] { return ReadRecords(stream, [&] { return drawing.images->NewForLoad(); }, &drawing); };
+    const auto read_images = [&] {
+        return ReadRecords(
+            stream, [&] { return drawing.images->NewForLoad(); }, &drawing);
+    };
     const bool read = ReadLinetypes(*drawing.linetypes, stream) && ReadLayers(*drawing.layers, stream) &&
                       ReadStyles(drawing, stream) && read_images() && ReadBlocks(drawing, stream) &&
                       ReadViews(*drawing.views, stream);

@@ -74,8 +74,12 @@ static void WriteHeader(const QmDrawingHeader& header, CKwStream& stream) {
 
 /* Tables. */
 
-static bool IsAlwaysSaved(const QmDbTableRecord&) { return true; }
-static bool IsBlockSaved(const QmDbTableRecord& block) { return !block.IsMarked(); }
+static bool IsAlwaysSaved(const QmDbTableRecord&) {
+    return true;
+}
+static bool IsBlockSaved(const QmDbTableRecord& block) {
+    return !block.IsMarked();
+}
 /// A layout goes with its block.
 static bool IsViewSaved(const QmDbTableRecord& record) {
     const auto& view = static_cast<const QmDbView&>(record);
@@ -85,7 +89,8 @@ static bool IsViewSaved(const QmDbTableRecord& record) {
 static bool WriteRecords(const char* count_label, const QmDbSymbolTable& table, CKwStream& stream,
                          bool (*is_saved)(const QmDbTableRecord&) = IsAlwaysSaved) {
     int32_t count = 0;
-    for (const QmDbTableRecord* record = table.GetFirst(); record; record = record->GetNext()) count += is_saved(*record);
+    for (const QmDbTableRecord* record = table.GetFirst(); record; record = record->GetNext())
+        count += is_saved(*record);
     stream.WriteInt4(count_label, count);
     for (const QmDbTableRecord* record = table.GetFirst(); record; record = record->GetNext())
         if (is_saved(*record) && !record->SaveRecord(stream)) return false;
@@ -96,10 +101,11 @@ static void WriteActive(const char* label, const QmDbSymbolTable& table, CKwStre
     stream.WriteInt8(label, table.active ? static_cast<int64_t>(table.active->id) : 0);
 }
 
+/// Files know two levels: the root, and everything below it.
 static void WriteFilter(const QmLayFilter& filter, int32_t level, CKwStream& stream) {
     stream.WriteInt4("Filter level", level);
     filter.Save(stream);
-    for (const auto& child : filter.children) WriteFilter(*child, level + 1, stream);
+    for (const auto& child : filter.children) WriteFilter(*child, 2, stream);
 }
 
 static void WriteLayerSettings(QmDbLayerTable& layers, CKwStream& stream) {

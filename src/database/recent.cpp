@@ -12,7 +12,8 @@ constinit KwLasting<QmRecentFiles> RecentFiles;
 /// The current folder may be another one when the list is used.
 static std::u16string MakeFullPath(std::u16string_view path) {
     const bool is_full = path.starts_with(u'/') || path.starts_with(u'\\');
-    return std::u16string(CutText(is_full ? std::u16string(path) : KwJoinPath(GetCurrentFolder(), path), QmRecentFiles::MaxPath));
+    return std::u16string(
+        CutText(is_full ? std::u16string(path) : KwJoinPath(GetCurrentFolder(), path), QmRecentFiles::MaxPath));
 }
 
 bool QmRecentFiles::Has(std::u16string_view path) const {
@@ -51,6 +52,10 @@ void QmRecentFiles::Push(std::u16string_view path) {
     selected = 0;
 }
 
-std::u16string QmRecentFiles::GetSelected() const { return selected < files.size() ? files[selected] : std::u16string(); }
+std::u16string QmRecentFiles::GetSelected() const {
+    return selected < files.size() ? files[selected] : std::u16string();
+}
 
-std::u16string QmRecentFiles::GetSelectedTitle() const { return KwGetFileName(GetSelected(), true); }
+std::u16string QmRecentFiles::GetSelectedTitle() const {
+    return KwGetFileName(GetSelected(), true);
+}

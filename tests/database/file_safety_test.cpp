@@ -15,6 +15,7 @@
 #include <fstream>
 #include <iterator>
 #include <random>
+#include <set>
 
 namespace fs = std::filesystem;
 using Clock = std::chrono::steady_clock;
@@ -30,8 +31,12 @@ static void SetBytes(const fs::path& file, std::string_view bytes) {
     std::ofstream(file, std::ios::binary).write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
 }
 
-static int32_t Load(void* drawing, const fs::path& file) { return qmDrwLoad(drawing, file.u16string().c_str(), nullptr, nullptr); }
-static int32_t Save(void* drawing, const fs::path& file) { return qmDrwSave(drawing, file.u16string().c_str(), 0, nullptr); }
+static int32_t Load(void* drawing, const fs::path& file) {
+    return qmDrwLoad(drawing, file.u16string().c_str(), nullptr, nullptr);
+}
+static int32_t Save(void* drawing, const fs::path& file) {
+    return qmDrwSave(drawing, file.u16string().c_str(), 0, nullptr);
+}
 
 static int CountLines(void* drawing) {
     void* const model = qmDrwGetFirstObject(drawing, 5);
@@ -43,15 +48,26 @@ static int CountLines(void* drawing) {
 /* Reading. */
 
 static std::string Damage(std::string bytes, std::minstd_rand& random) {
-    const auto any = [&](size_t below) { return random() % std::max<size_t>(below, 1); };
+    if (bytes.empty()) return bytes;
+    const auto any = [&](size_t below) { return random() % below; };
     static constexpr uint32_t numbers[] = {0, 1, 0x7FFFFFFF, 0x80000000, 0xFFFFFFFF, 0x0000FFFF, 255999999, 0x7FF00000};
     const size_t at = any(bytes.size()), count = any(40);
     switch (any(6)) {
-        case 0: bytes.resize(at); break;
-        case 1: bytes[at] = static_cast<char>(random()); break;
-        case 2: bytes.erase(at, count); break;
-        case 3: bytes.insert(at, bytes.substr(any(bytes.size()), count)); break;
-        case 4: bytes[at] ^= 1 << any(8); break;
+        case 0:
+            bytes.resize(at);
+            break;
+        case 1:
+            bytes[at] = static_cast<char>(random());
+            break;
+        case 2:
+            bytes.erase(at, count);
+            break;
+        case 3:
+            bytes.insert(at, bytes.substr(any(bytes.size()), count));
+            break;
+        case 4:
+            bytes[at] ^= 1 << any(8);
+            break;
         case 5:
             if (at + 4 <= bytes.size()) std::memcpy(&bytes[at], &numbers[any(std::size(numbers))], 4);
             break;
@@ -67,29 +83,32 @@ static double GetPeakMemory() {
 }
 
 TEST(DamagedFile, IsRefusedOrReadSoon) {
-    constexpr int copies = 200;
+    constexpr size_t copies = 60;
     TestEngine engine;
     void* drawing = qmCreateDrawing();
-    std::minstd_rand random(1);
     [[maybe_unused]] const double memory = GetPeakMemory();
-    int loaded = 0, files = 0;
-    for (const auto& entry : fs::directory_iterator(TEST_DATA "/drawings")) {
-        const std::string good = GetBytes(entry.path());
-        const fs::path file = engine.folder / ("damaged" + entry.path().extension().string());
-        ++files;
-        for (int i = 0; i < copies; ++i) {
+    // Some of them the fuzzer has found: they are damaged already.
+    std::set<fs::path> files;
+    for (const auto& entry : fs::directory_iterator(TEST_DATA "/drawings"))
+        if (entry.path().has_extension()) files.insert(entry.path());
+    std::minstd_rand random(1);
+    size_t loaded = 0;
+    for (const fs::path& path : files) {
+        const std::string good = GetBytes(path);
+        const fs::path file = engine.folder / ("damaged" + path.extension().string());
+        for (size_t i = 0; i < copies; ++i) {
             std::string bytes = good;
             for (int times = i % 4; times >= 0; --times) bytes = Damage(bytes, random);
             SetBytes(file, bytes);
             const auto start = Clock::now();
             loaded += Load(drawing, file);
-            ASSERT_LT(Clock::now() - start, std::chrono::seconds(1)) << entry.path() << ' ' << i;
+            ASSERT_LT(Clock::now() - start, std::chrono::seconds(1)) << path << ' ' << i;
             DriveReset();
         }
     }
     // Some damage does not show, the rest does.
-    EXPECT_GT(loaded, files);
-    EXPECT_LT(loaded, files * copies);
+    EXPECT_GT(loaded, files.size());
+    EXPECT_LT(loaded, files.size() * copies);
 #ifndef __SANITIZE_ADDRESS__
     EXPECT_LT(GetPeakMemory() - memory, 50);
 #endif

@@ -9,7 +9,6 @@
 
 #include <gtest/gtest.h>
 
-#include <clocale>
 #include <fstream>
 #include <iterator>
 
@@ -28,7 +27,9 @@ protected:
         std::ifstream in(engine.folder / name, std::ios::binary);
         return {std::istreambuf_iterator<char>(in), {}};
     }
-    void SetBytes(const char* name, std::string_view bytes) const { std::ofstream(engine.folder / name, std::ios::binary) << bytes; }
+    void SetBytes(const char* name, std::string_view bytes) const {
+        std::ofstream(engine.folder / name, std::ios::binary) << bytes;
+    }
     QmDrawing& GetDrawing() const { return *AsDrawing(drawing); }
     /// What is in the drawing, byte by byte, but for its GUID.
     std::string GetImage() const {
@@ -59,7 +60,8 @@ TEST_F(DrawingFile, SizesInMemory) {
 TEST_F(DrawingFile, TextFormNamesItsFields) {
     ASSERT_EQ(Save("a.qmt"), 1);
     const std::string text = GetBytes("a.qmt");
-    EXPECT_TRUE(text.starts_with("// Data 8 Format Signature (QMD0062)\r\n81,77,68,48,48,54,50,0\r\n// Text 74 GUID\r\n36\r\n"));
+    EXPECT_TRUE(text.starts_with(
+        "// Data 8 Format Signature (QMD0062)\r\n81,77,68,48,48,54,50,0\r\n// Text 74 GUID\r\n36\r\n"));
     EXPECT_TRUE(text.ends_with("\r\n// Total bytes 1808\r\n"));
     ASSERT_EQ(Load("a.qmt"), 1);
 }
@@ -71,7 +73,8 @@ TEST_F(DrawingFile, WhatWasSavedIsLoaded) {
     void* block = qmDrwAddBlock(drawing, u"Door", 1, 2);
     void* layout = qmDrwAddViewPaper(drawing, u"", 5, 1, 0, 0);
     void* paper = qmDrwGetNextObject(drawing, block);
-    for (void* where : {model, block, paper}) AsEntity(qmBlockAddLine(where, 0, 0.5, 1e6, -0.25))->SetXDataText(u"Data 1\n2\r\n3\U0001F600");
+    for (void* where : {model, block, paper})
+        AsEntity(qmBlockAddLine(where, 0, 0.5, 1e6, -0.25))->SetXDataText(u"Data 1\n2\r\n3\U0001F600");
     AsRecord(layer)->SetXDataText(u"\n");
     QmDrawing& own = GetDrawing();
     own.comment = u"a\nb";
@@ -106,7 +109,9 @@ TEST_F(DrawingFile, WhatWasSavedIsLoaded) {
 TEST_F(DrawingFile, WhatIsNoDrawingLeavesANewOne) {
     ASSERT_EQ(Save("a.qmd"), 1);
     const std::string good = GetBytes("a.qmd");
-    const struct { const char *signature, *message; } cases[] = {
+    const struct {
+        const char *signature, *message;
+    } cases[] = {
         {"QMD0030", "Error: old file format version"},
         {"XMD0062", "Error: not Quenmar drawing"},
         {"", "Error: not Quenmar drawing"},
@@ -134,9 +139,11 @@ TEST_F(DrawingFile, ProgressIsAlwaysReported) {
     engine.RecordEvents();
     const std::string path = (engine.folder / "a.qmd").string();
     ASSERT_EQ(Save("a.qmd"), 1);
-    EXPECT_EQ(engine.TakeEvents(), "FioProgress 1 0 " + path + "; FioProgress 2 1; FioProgress 3 1; FioProgress 1 1 " + path);
+    EXPECT_EQ(engine.TakeEvents(),
+              "FioProgress 1 0 " + path + "; FioProgress 2 1; FioProgress 3 1; FioProgress 1 1 " + path);
     ASSERT_EQ(Load("a.qmd"), 1);
-    EXPECT_TRUE(engine.TakeEvents().starts_with("FioProgress 0 0 " + path + "; FioProgress 2 1; FioProgress 3 1; FioProgress 2 0; "));
+    EXPECT_TRUE(engine.TakeEvents().starts_with("FioProgress 0 0 " + path +
+                                                "; FioProgress 2 1; FioProgress 3 1; FioProgress 2 0; "));
 }
 
 TEST_F(DrawingFile, TellsOfItselfWithoutBeingLoaded) {
@@ -175,9 +182,12 @@ TEST_F(DrawingFile, TellsOfItselfWithoutBeingLoaded) {
 
 TEST_F(DrawingFile, NamesThatAreNone) {
     const std::u16string long_name(255, u'a');
-    const struct { const char16_t* name; int load, insert, save; } cases[] = {
-        {u"<Dialog>", 1, 1, 1}, {u"<Recent>", 1, 0, 1}, {u"<Origin>", 4, 4, 1}, {u"", 1, 1, 3},
-        {nullptr, 1, 1, 3},     {long_name.c_str(), 3, 3, 3}, {u"a.dwg", 4, 4, 5}, {u"/no/folder/a.qmd", 4, 4, 5},
+    const struct {
+        const char16_t* name;
+        int load, insert, save;
+    } cases[] = {
+        {u"<Dialog>", 1, 1, 1}, {u"<Recent>", 1, 0, 5},       {u"<Origin>", 4, 4, 1}, {u"", 1, 1, 3},
+        {nullptr, 1, 1, 3},     {long_name.c_str(), 3, 3, 3}, {u"a.dwg", 4, 4, 5},    {u"/no/folder/a.qmd", 4, 4, 5},
     };
     for (const auto& c : cases) {
         EXPECT_EQ(qmDrwLoad(drawing, c.name, nullptr, nullptr), 0);

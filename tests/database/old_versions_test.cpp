@@ -191,12 +191,13 @@ private:
         Id(0);
     }
 
-    /// The numbers are those of the fields in the order of version 60; -1, -2 and -8 stand for fields that were given up,
-    /// by their size, and -16 for data.
+    /// The numbers are those of the fields in the order of version 60; -1, -2 and -8 stand for fields that were given
+    /// up, by their size, and -16 for data.
     void WriteDimStyle() {
-        static constexpr int before_60[] = {1,  -1, -1, -8, -8, -16, 2,  4,  5,  6,  7,  8,  -8, -8, 11, 12, 13, 14, -1, 17,
-                                            18, -1, 19, -1, -1, -8,  21, -8, -1, -1, -1, -8, -8, 22, -8, -1, 20, -1, 24, -2,
-                                            -1, -2, -1, 3,  9,  -1,  -1, -1, -1, -2, -1, -1, 23, -1, -2, 10, -2, 15, 16};
+        static constexpr int before_60[] = {1,  -1, -1, -8, -8, -16, 2,  4,  5,  6,  7,  8,  -8, -8, 11,
+                                            12, 13, 14, -1, 17, 18,  -1, 19, -1, -1, -8, 21, -8, -1, -1,
+                                            -1, -8, -8, 22, -8, -1,  20, -1, 24, -2, -1, -2, -1, 3,  9,
+                                            -1, -1, -1, -1, -2, -1,  -1, 23, -1, -2, 10, -2, 15, 16};
         static constexpr int sizes[] = {0, 2, 8, 2, 2, 8, 2, 2, 2, 2, 2, 8, 8, 8, 8, 2, 2, 16, 8, 8, 1, 1, 8, 2, 1};
         const auto write = [&](int size, int value) {
             if (size == 1) out.WriteInt1("", static_cast<uint8_t>(value));
@@ -231,7 +232,8 @@ private:
     }
 
     void WriteLine(int64_t id) {
-        constexpr int32_t has_border = 0x20, has_old_data = 0x1000, selected = 8, old_mark = 0x20000, has_data = 0x80000;
+        constexpr int32_t has_border = 0x20, has_old_data = 0x1000, selected = 8, old_mark = 0x20000,
+                          has_data = 0x80000;
         out.WriteInt2("", 101);
         Id(id);
         Id(Layer);
@@ -342,8 +344,8 @@ std::string GetName(const testing::TestParamInfo<std::tuple<int, Form>>& info) {
 
 }  // namespace
 
-INSTANTIATE_TEST_SUITE_P(All, OldVersion, testing::Combine(testing::Range(31, 63), testing::Values(Binary, Text, Memory)),
-                         GetName);
+INSTANTIATE_TEST_SUITE_P(All, OldVersion,
+                         testing::Combine(testing::Range(31, 63), testing::Values(Binary, Text, Memory)), GetName);
 
 TEST_P(OldVersion, IsLoaded) {
     drawing.header.aunits = 3;
@@ -455,7 +457,8 @@ TEST_P(OldVersion, IsLoaded) {
     std::set<uint64_t> ids;
     size_t records = 0;
     for (int32_t table = 1; table <= 8; ++table)
-        for (const QmDbTableRecord* record = drawing.GetTable(table)->GetFirst(); record; record = record->GetNext(), ++records)
+        for (const QmDbTableRecord* record = drawing.GetTable(table)->GetFirst(); record;
+             record = record->GetNext(), ++records)
             ids.insert(record->id);
     EXPECT_EQ(ids.size(), records);
     EXPECT_FALSE(ids.contains(0));
