@@ -11,21 +11,10 @@ BrushRows::BrushRows(const DeviceContext& dc)
 
 /// Whether a hatch has a line through a pixel; all of them repeat after 8.
 static bool IsOnHatch(int hatch, int x, int y) {
-    const bool across = (y & 7) == 0, upright = (x & 7) == 0, falling = ((x - y) & 7) == 0, rising = ((x + y) & 7) == 0;
-    switch (hatch) {
-        case HS_HORIZONTAL:
-            return across;
-        case HS_VERTICAL:
-            return upright;
-        case HS_FDIAGONAL:
-            return falling;
-        case HS_BDIAGONAL:
-            return rising;
-        case HS_CROSS:
-            return across || upright;
-        default:
-            return falling || rising;
-    }
+    enum { Across = 1, Upright = 2, Falling = 4, Rising = 8 };
+    static constexpr int lines[] = {Across, Upright, Falling, Rising, Across | Upright, Falling | Rising};
+    const auto is_on = [=](int line, int way) { return lines[hatch] & line && (way & 7) == 0; };
+    return is_on(Across, y) || is_on(Upright, x) || is_on(Falling, x - y) || is_on(Rising, x + y);
 }
 
 void BrushRows::Fill(int y, int left, int right) const {
@@ -135,14 +124,10 @@ void FillOutlines(const DeviceContext& dc, const Outlines& outlines) {
     ScanOutlines(outlines, dc.origin, dc.area_box, [&](int y, int left, int right) { brush.Fill(y, left, right); });
 }
 
-Region GetPolygonRegion(const POINT* points, size_t count) {
-    // Rows that no picture has would only cost time.
-    constexpr int most_rows = 1 << 16, farthest = 1 << 29;
+Region GetPolygonRegion(const std::vector<POINT>& corners, POINT origin, const RECT& within) {
     std::vector<RECT> rows;
-    ScanOutlines({{points, points + count}, {count}}, {}, {-farthest, 0, farthest, most_rows},
-                 [&](int y, int left, int right) {
-                     rows.push_back({left, y, right, y + 1});
-                 });
+    const auto add = [&](int y, int left, int right) { rows.push_back({left, y, right, y + 1}); };
+    ScanOutlines({corners, {corners.size()}}, origin, within, add);
     return Region(rows);
 }
 

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <new>
 
 HGDIOBJ CreateCompatibleBitmap(HDC, int width, int height) {
     if (width < 1 || height < 1) return nullptr;
@@ -54,21 +55,28 @@ BOOL BitBlt(HDC handle, int x, int y, int width, int height, HDC from_handle, in
 
 namespace {
 
+struct Section24;
+
+/// All that exist. Never destroyed: hosts may delete theirs while the program ends.
+std::vector<Section24*>& sections = *new std::vector<Section24*>;
+
 /// Drawn with 32 bits a pixel and handed out with 24.
 struct Section24 : BitmapObject {
-    std::unique_ptr<uint8_t[]> bytes;
-    bool top_down;
+    const bool top_down;
+    const size_t row_size = (static_cast<size_t>(surface->width) * 3 + 3) / 4 * 4;
+    /// Null when there is not that much memory.
+    const std::unique_ptr<uint8_t[]> bytes{new (std::nothrow)
+                                               uint8_t[row_size * static_cast<size_t>(surface->height)]()};
 
-    Section24(std::shared_ptr<Surface> surface, bool top_down)
-        : BitmapObject(std::move(surface)),
-          bytes(new uint8_t[GetRowSize() * static_cast<size_t>(this->surface->height)]()),
-          top_down(top_down) {}
+    Section24(std::shared_ptr<Surface> surface, bool top_down) : BitmapObject(std::move(surface)), top_down(top_down) {
+        sections.push_back(this);
+    }
+    ~Section24() override { std::erase(sections, this); }
 
-    size_t GetRowSize() const { return (static_cast<size_t>(surface->width) * 3 + 3) / 4 * 4; }
     void Update() const {
         for (int y = 0; y < surface->height; ++y) {
             const uint32_t* from = surface->GetRow(y);
-            uint8_t* to = bytes.get() + GetRowSize() * static_cast<size_t>(top_down ? y : surface->height - 1 - y);
+            uint8_t* to = bytes.get() + row_size * static_cast<size_t>(top_down ? y : surface->height - 1 - y);
             for (int x = 0; x < surface->width; ++x, to += 3) {
                 to[0] = static_cast<uint8_t>(from[x]);
                 to[1] = static_cast<uint8_t>(from[x] >> 8);
@@ -77,11 +85,6 @@ struct Section24 : BitmapObject {
         }
     }
 };
-
-std::vector<std::weak_ptr<Section24>>& GetSections() {
-    static std::vector<std::weak_ptr<Section24>>& sections = *new std::vector<std::weak_ptr<Section24>>;
-    return sections;
-}
 
 }  // namespace
 
@@ -96,8 +99,8 @@ HGDIOBJ CreateDIBSection(HDC, const BITMAPINFO* info, UINT, void** bits, HGDIOBJ
     std::fill(surface->memory.begin(), surface->memory.end(), 0);
     if (header.biBitCount == 24) {
         auto section = std::make_shared<Section24>(std::move(surface), top_down);
+        if (!section->bytes) return nullptr;
         if (bits) *bits = section->bytes.get();
-        GetSections().push_back(section);
         return AddObject(std::move(section));
     }
     if (bits) *bits = surface->pixels;
@@ -109,8 +112,6 @@ HGDIOBJ CreateDIBSection(HDC, const BITMAPINFO* info, UINT, void** bits, HGDIOBJ
 }
 
 BOOL GdiFlush() {
-    auto& sections = GetSections();
-    std::erase_if(sections, [](const std::weak_ptr<Section24>& section) { return section.expired(); });
-    for (const std::weak_ptr<Section24>& section : sections) section.lock()->Update();
+    for (const Section24* const section : sections) section->Update();
     return true;
 }

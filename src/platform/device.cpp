@@ -3,6 +3,7 @@
 
 #include "platform/gdi.h"
 #include "platform/handles.h"
+#include "platform/raster.h"
 #include "platform/text_font.h"
 
 #include <algorithm>
@@ -97,12 +98,14 @@ std::shared_ptr<Surface> CreateSurface(int width, int height) {
 
 void DeviceContext::UpdateArea() {
     area = bounds;
-    if (state.is_clipped) {
-        Region own = state.clip;
-        own.Offset(origin.x, origin.y);
-        area.Intersect(own);
-    }
     area.Intersect(RECT{0, 0, surface->width, surface->height});
+    for (const auto& clip : state.clips) {
+        const RECT& box = clip->box;
+        if (clip->corners.empty())
+            area.Intersect(GetBox(box.left, box.top, box.right, box.bottom));
+        else
+            area.Intersect(GetPolygonRegion(clip->corners, origin, area.GetBounds()));
+    }
     area_box = area.GetBounds();
     is_simple = area.GetCount() <= 1;
     ++area_version;
@@ -303,39 +306,46 @@ HGDIOBJ CreateHatchBrush(int hatch, COLORREF color) {
 }
 
 HGDIOBJ CreateRectRgn(int left, int top, int right, int bottom) {
-    const RECT rect{std::min(left, right), std::min(top, bottom), std::max(left, right), std::max(top, bottom)};
-    return AddObject(std::make_shared<RegionObject>(Region(rect)));
+    const RECT box{std::min(left, right), std::min(top, bottom), std::max(left, right), std::max(top, bottom)};
+    return AddObject(std::make_shared<RegionObject>(box));
+}
+
+HGDIOBJ CreatePolygonRgn(const POINT* points, int count, int) {
+    if (!points || count < 3) return nullptr;
+    return AddObject(std::make_shared<RegionObject>(std::vector<POINT>(points, points + count)));
+}
+
+/* Clips. */
+
+static int AddClip(DeviceContext& context, std::shared_ptr<const RegionObject> region) {
+    auto& clips = context.state.clips;
+    // However many boxes there are, only what they have in common counts.
+    if (!clips.empty() && clips.back()->corners.empty() && region->corners.empty()) {
+        region = std::make_shared<RegionObject>(Intersect(clips.back()->box, region->box));
+        clips.pop_back();
+    }
+    clips.push_back(std::move(region));
+    context.UpdateArea();
+    return 1;
 }
 
 int SelectClipRgn(HDC dc, HGDIOBJ token) {
-    DeviceContext* context = FindContext(dc);
-    const auto region = FindObject(token, GdiObject::Area);
+    DeviceContext* const context = FindContext(dc);
+    const auto region = std::static_pointer_cast<RegionObject>(FindObject(token, GdiObject::Area));
     if (!context || (token && !region)) return 0;
-    context->state.is_clipped = region != nullptr;
-    context->state.clip = region ? static_cast<RegionObject&>(*region).region : Region();
+    context->state.clips.clear();
+    if (region) return AddClip(*context, region);
     context->UpdateArea();
     return 1;
 }
 
 int ExtSelectClipRgn(HDC dc, HGDIOBJ token, int mode) {
-    DeviceContext* context = FindContext(dc);
-    const auto region = FindObject(token, GdiObject::Area);
-    if (!context || !region || mode != RGN_AND) return 0;
-    if (!context->state.is_clipped) return SelectClipRgn(dc, token);
-    context->state.clip.Intersect(static_cast<RegionObject&>(*region).region);
-    context->UpdateArea();
-    return 1;
+    DeviceContext* const context = FindContext(dc);
+    const auto region = std::static_pointer_cast<RegionObject>(FindObject(token, GdiObject::Area));
+    return context && region && mode == RGN_AND ? AddClip(*context, region) : 0;
 }
 
 int IntersectClipRect(HDC dc, int left, int top, int right, int bottom) {
-    DeviceContext* context = FindContext(dc);
-    if (!context) return 0;
-    const RECT rect{left, top, right, bottom};
-    if (context->state.is_clipped)
-        context->state.clip.Intersect(rect);
-    else
-        context->state.clip = Region(rect);
-    context->state.is_clipped = true;
-    context->UpdateArea();
-    return 1;
+    DeviceContext* const context = FindContext(dc);
+    return context ? AddClip(*context, std::make_shared<RegionObject>(RECT{left, top, right, bottom})) : 0;
 }

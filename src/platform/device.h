@@ -59,9 +59,11 @@ struct BitmapObject : GdiObject {
 };
 
 struct RegionObject : GdiObject {
-    Region region;
+    RECT box;
+    std::vector<POINT> corners;  ///< of a polygon; a box has none
 
-    explicit RegionObject(Region region) : GdiObject(Area), region(std::move(region)) {}
+    explicit RegionObject(const RECT& box) : GdiObject(Area), box(box) {}
+    explicit RegionObject(std::vector<POINT> corners) : GdiObject(Area), box(), corners(std::move(corners)) {}
 };
 
 /// What `SaveDC` keeps.
@@ -73,8 +75,8 @@ struct DrawState {
     int back_mode = OPAQUE, rop = R2_COPYPEN, stretch_mode = COLORONCOLOR;
     UINT text_align = 0;
     POINT position{};
-    bool is_clipped = false;
-    Region clip;  ///< chosen by the caller, in the context's own coordinates
+    /// What the caller has chosen to draw in, in the context's own coordinates; all of them apply.
+    std::vector<std::shared_ptr<const RegionObject>> clips;
 };
 
 /// Closed, one after the other.
@@ -98,8 +100,8 @@ struct DeviceContext {
     /// Both clips together, in pixels of the surface, and the box around them.
     Region area;
     RECT area_box{};
-    bool is_simple = true;  ///< the box is all there is to the area
-    std::vector<RECT> parts;
+    bool is_simple = true;      ///< the box is all there is to the area
+    std::vector<RECT> parts;    ///< of one that is not simple, from top to bottom and from left to right
     unsigned area_version = 0;  ///< another one whenever the area has changed
 
     enum { NoPath, OpenPath, ClosedPath } path_state = NoPath;

@@ -191,11 +191,6 @@ BOOL StrokeAndFillPath(HDC handle) {
     return true;
 }
 
-HGDIOBJ CreatePolygonRgn(const POINT* points, int count, int) {
-    if (!points || count < 3) return nullptr;
-    return AddObject(std::make_shared<RegionObject>(GetPolygonRegion(points, static_cast<size_t>(count))));
-}
-
 /* Shades. */
 
 BOOL GradientFill(HDC handle, const TRIVERTEX* vertices, DWORD count, const void* mesh, DWORD triangles, DWORD mode) {

@@ -4,9 +4,10 @@
 
 #include <cmath>
 
-PixelMix::PixelMix(int rop, uint32_t pen) {
+void PixelMix::Combine(int rop) {
     // A bit each for what becomes of 0 under a 0 of the pen, of 1 under 0, of 0 under 1 and of 1 under 1.
     const int results = rop - 1;
+    const uint32_t pen = flipped;
     const auto get = [=](int old) { return (results >> old & 1 ? ~pen : 0) | (results >> (old + 2) & 1 ? pen : 0); };
     kept = get(0) ^ get(1);
     flipped = get(0) & 0xFFFFFF;
@@ -25,18 +26,8 @@ constexpr uint32_t DashPeriod = 24, Solid = (1 << DashPeriod) - 1;
 std::span<const uint8_t> GetDashes(int style) {
     static constexpr uint8_t dash[] = {18, 6}, dot[] = {3, 3}, dash_dot[] = {9, 6, 3, 6},
                              dash_dot_dot[] = {9, 3, 3, 3, 3, 3};
-    switch (style) {
-        case PS_DASH:
-            return dash;
-        case PS_DOT:
-            return dot;
-        case PS_DASHDOT:
-            return dash_dot;
-        case PS_DASHDOTDOT:
-            return dash_dot_dot;
-        default:
-            return {};
-    }
+    static constexpr std::span<const uint8_t> all[] = {{}, dash, dot, dash_dot, dash_dot_dot};
+    return PS_DASH <= style && style <= PS_DASHDOTDOT ? all[style] : all[PS_SOLID];
 }
 
 static uint32_t GetDashBits(int style) {
@@ -55,7 +46,7 @@ ThinPen::ThinPen(const DeviceContext& dc)
     : dc(dc),
       dashes(GetDashBits(dc.GetPen().style)),
       mix(dc.state.rop, GetPixelOf(dc.GetPen().color)),
-      gap_mix(dashes == Solid ? mix : GetGapMix(dc)) {}
+      gap_mix(dashes == Solid ? PixelMix(R2_COPYPEN, 0) : GetGapMix(dc)) {}
 
 void ThinPen::DrawPixel(const FarPoint& place) {
     const PixelMix& one = dashes >> position & 1 ? mix : gap_mix;
@@ -79,9 +70,8 @@ static void WalkLine(const Surface& surface, const FarPoint& from, const FarPoin
     int64_t first = 0, last = length;
     if (!IsInside(from, box) || !IsInside(to, box)) {
         // The box as seen from the start of the line; it never moves further across than along.
-        const RECT seen = box;
-        const int64_t left = seen.left - from.x, right = seen.right - from.x, top = seen.top - from.y,
-                      bottom = seen.bottom - from.y;
+        const int64_t left = box.left - from.x, right = box.right - from.x, top = box.top - from.y,
+                      bottom = box.bottom - from.y;
         const int64_t low = steep ? top : left, high = steep ? bottom : right;
         first = std::clamp<int64_t>(along > 0 ? low : 1 - high, 0, length);
         last = std::clamp<int64_t>(along > 0 ? high : 1 - low, first, length);
@@ -119,7 +109,7 @@ void ThinPen::Draw(const FarPoint& from, const FarPoint& to, const RECT& box) co
 void ThinPen::DrawLine(POINT start, POINT end) {
     const FarPoint from = Offset(start, dc.origin), to = Offset(end, dc.origin);
     if (from.y == to.y && dashes == Solid && mix.IsPlain()) {
-        // A row is filled at once, and most lines of a plan are one.
+        // Many lines of a plan lie in one row, which is filled at once.
         const RECT row = from.x < to.x ? MakeRect(from.x, from.y, to.x, from.y + 1)
                                        : MakeRect(to.x + 1, from.y, from.x + 1, from.y + 1);
         if (row.top >= dc.area_box.top && row.top < dc.area_box.bottom)

@@ -12,7 +12,9 @@ struct TRIVERTEX;
 /// What a raster operation makes of a pixel.
 class PixelMix {
 public:
-    PixelMix(int rop, uint32_t pen);
+    PixelMix(int rop, uint32_t pen) : kept(0), flipped(pen) {
+        if (rop != R2_COPYPEN) Combine(rop);
+    }
 
     uint32_t operator()(uint32_t old) const { return (old & kept) ^ flipped; }
     /// The old pixel does not matter.
@@ -20,6 +22,8 @@ public:
 
 private:
     uint32_t kept, flipped;
+
+    void Combine(int rop);
 };
 
 /// For what a pen or a brush leaves out: it stays as it is when the background is transparent.
@@ -99,6 +103,6 @@ private:
 void FillOutlines(const DeviceContext& dc, const Outlines& outlines);
 /// The same, whatever the context draws on.
 void FillInside(const DeviceContext& dc, const Outlines& outlines);
-Region GetPolygonRegion(const POINT* points, size_t count);
+Region GetPolygonRegion(const std::vector<POINT>& corners, POINT origin, const RECT& within);
 /// The colours of the corners run into each other.
 void ShadeTriangle(const DeviceContext& dc, const TRIVERTEX* const (&corners)[3]);

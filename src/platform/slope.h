@@ -11,12 +11,13 @@ using NearNumber = int64_t;
 using FarNumber = __int128;
 
 inline bool IsNear(const FarPoint& place) {
-    constexpr int64_t limit = 1 << 19;
+    constexpr int64_t limit = 1 << 19;  // runs of 2^20 pixels
     return std::abs(place.x) <= limit && std::abs(place.y) <= limit;
 }
 
-/// The line rises by `rise` pixels in `run` steps. What is added up is a little too large, but by less than what lies
-/// between two values that can occur: the whole pixels are right.
+/// The line rises by `rise` pixels in `run` steps. Its place comes out too low by at most run + 1 of the last digit.
+/// Places that can occur lie further apart, so the whole pixels are right; one just on a border belongs to the pixel
+/// before.
 template <class Number>
 class Slope {
 public:

@@ -346,6 +346,11 @@ TEST(Surface, BadCallsAnswerFailure) {
     EXPECT_FALSE(Polyline(nullptr, nullptr, 2));
     EXPECT_EQ(CreateCompatibleBitmap(nullptr, 0, 5), nullptr);
     EXPECT_EQ(CreateCompatibleBitmap(nullptr, 1 << 30, 1 << 30), nullptr);
+    EXPECT_EQ(CreateHatchBrush(6, 0), nullptr);
+    EXPECT_EQ(GetStockObject(99), nullptr);
+    BITMAPINFO info{};
+    info.bmiHeader = {sizeof(BITMAPINFOHEADER), INT32_MAX, INT32_MIN, 1, 24, BI_RGB, 0, 0, 0, 0, 0};
+    EXPECT_EQ(CreateDIBSection(nullptr, &info, DIB_RGB_COLORS, nullptr, nullptr, 0), nullptr);
     const HDC dc = CreateCompatibleDC(nullptr);
     EXPECT_FALSE(FillPath(dc)) << "there is no path";
     BeginPath(dc);
