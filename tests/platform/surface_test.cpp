@@ -223,7 +223,7 @@ TEST_P(FromAnywhere, AClipLeavesThePixelsOfTheWhole) {
         SelectClipRgn(clipped.dc, region);
         SelectClipRgn(allowed.dc, region);
         const RECT all{0, 0, Width, Height};
-        FillRect(allowed.dc, &all, static_cast<HGDIOBJ>(GetStockObject(WHITE_BRUSH)));
+        FillRect(allowed.dc, &all, GetStockObject(WHITE_BRUSH));
         const POINT corners[] = {GetPoint(), GetPoint(), GetPoint()};
         for (const Canvas* canvas : {&whole, &clipped}) {
             SelectObject(canvas->dc, pens[i % 3]);
