@@ -138,6 +138,18 @@ TEST_F(Stream, TextFilesEditedByHandAreStillRead) {
     EXPECT_TRUE(stream.HasError());
 }
 
+TEST_F(Stream, RawBytesInTextAreReadAsWeAndAsOtherSystemsWriteThem) {
+    constexpr std::string_view bytes = "a\r\n\nb\n";
+    for (const char* written : {"a\r\n\nb\n", "a\r\r\n\r\nb\r\n"}) {
+        SetBytes("// Int 4 XData size\r\n6\r\n" + std::string(written) + "// Int 4 Next\r\n7\r\n");
+        ASSERT_TRUE(Open(true, false));
+        std::string read(stream.ReadSize(), 'x');
+        EXPECT_TRUE(stream.ReadRawInText(read.data(), read.size()));
+        EXPECT_EQ(read, bytes);
+        EXPECT_EQ(stream.ReadInt4(), 7);
+    }
+}
+
 TEST_F(Stream, ATextFileMayEndWithinALine) {
     SetBytes("1\n2\n34");
     ASSERT_TRUE(Open(true, false));
