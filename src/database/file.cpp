@@ -2,11 +2,13 @@
 
 #include "database/block_table.h"
 #include "database/drawing.h"
+#include "database/text_style.h"
 #include "database/view.h"
 #include "foundation/events.h"
 #include "foundation/paths.h"
 #include "foundation/stream.h"
 
+#include <unordered_set>
 #include <utility>
 
 /* Progress. */
@@ -47,7 +49,16 @@ static bool ReadFile(QmDrawing& drawing, const std::u16string& file) {
 
 static void FinishLoading(QmDrawing& drawing) {
     DbFixupAfterLoad(drawing);
-    drawing.RegenViews(nullptr);
+    drawing.text_styles->ResolveFonts();
+    // What several views show is drawn for the first of them. The others wait until somebody looks.
+    std::unordered_set<const QmDbBlock*> drawn;
+    for (QmDbView* view = drawing.views->GetFirst(); view; view = view->GetNext()) {
+        const bool is_first = drawn.insert(view->block).second;
+        if (is_first || view == drawing.views->active)
+            view->Regen(nullptr);
+        else
+            view->ForgetDisplay(*view->block);
+    }
 }
 
 static void TellLoaded(QmDrawing& drawing, bool events) {

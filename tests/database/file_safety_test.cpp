@@ -1,6 +1,8 @@
 // file_safety_test.cpp: damaged files do no harm when they are read, and no failure harms a file that is written.
 #include "tests/engine.h"
 
+#include "api/arguments.h"
+#include "database/view.h"
 #include "morvelant.h"
 #include "morvelant_windows.h"
 
@@ -114,6 +116,22 @@ TEST(DamagedFile, IsRefusedOrReadSoon) {
 #endif
     qmDeleteDrawing(drawing);
 }
+
+#ifndef __SANITIZE_ADDRESS__
+TEST(DamagedFile, ManyViewsOfOneBlockTakeNoMoreThanOne) {
+    TestEngine engine;
+    void* drawing = qmCreateDrawing();
+    void* const model = qmDrwGetFirstObject(drawing, 5);
+    for (int i = 0; i < 4000; ++i) qmBlockAddLine(model, i, 0, 0, i);
+    for (int i = 0; i < 900; ++i) AsDrawing(drawing)->views->AddView({}, AsBlock(model));
+    const fs::path file = engine.folder / "a.qmd";
+    ASSERT_EQ(Save(drawing, file), 1);
+    const double memory = GetPeakMemory();
+    ASSERT_EQ(Load(drawing, file), 1);
+    EXPECT_LT(GetPeakMemory() - memory, 50);
+    qmDeleteDrawing(drawing);
+}
+#endif
 
 /* Writing. */
 
