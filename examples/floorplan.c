@@ -1,5 +1,5 @@
-/* floorplan.c: a host program that draws the plan of a small house and writes it into the picture plan.bmp, or into the
- * file that is named. */
+/* floorplan.c: a host program that draws the plan of a small house, keeps it in the file plan.qmd, loads that file again
+ * and writes a picture of it: plan.bmp, or the file that is named. */
 #include <morvelant.h>
 #include <stdio.h>
 
@@ -233,27 +233,46 @@ static void Draw(void) {
     }
 }
 
-int main(int argc, char** argv) {
-    const char* name = argc > 1 ? argv[1] : "plan.bmp";
-    char16_t file[260] = {0};
-    for (size_t i = 0; name[i] && i < 259; i++) file[i] = (unsigned char)name[i];
-
-    if (!qmInitialize()) return 1;
+/* Draws the plan and keeps it in a file. */
+static int Save(const char16_t* file) {
     drawing = qmCreateDrawing();
     model = qmDrwGetFirstObject(drawing, Blocks);
-    void* view = qmDrwGetFirstObject(drawing, Views);
     qmPropPutStr(drawing, DrawingBackground, u"252, 251, 247");
     qmPropPutStr(drawing, DrawingForeground, u"30, 30, 40");
     qmPropPutBool(drawing, DrawingShowsLineweights, 1);
-    qmPropPutBool(view, ViewGridOn, 0);
-
+    qmPropPutBool(qmDrwGetFirstObject(drawing, Views), ViewGridOn, 0);
     Draw();
-    qmDrwRegenViews(drawing, NULL);
-    const int drawn = qmViewRasterize(view, file, -2000, -3000, 13300, 9200, 0.1);
-    if (drawn)
-        printf("The plan is in %s.\n", name);
-    else
-        fprintf(stderr, "%s cannot be written.\n", name);
+    const int saved = qmDrwSave(drawing, file, 0, NULL);
     qmDeleteDrawing(drawing);
-    return qmUninitialize(0) && drawn ? 0 : 1;
+    return saved;
+}
+
+/* Loads a plan and writes its picture. */
+static int WritePicture(const char16_t* file, const char16_t* picture) {
+    drawing = qmCreateDrawing();
+    int written = qmDrwLoad(drawing, file, 0, NULL);
+    if (written) {
+        qmDrwRegenViews(drawing, NULL);
+        written = qmViewRasterize(qmDrwGetFirstObject(drawing, Views), picture, -2000, -3000, 13300, 9200, 0.1);
+    }
+    qmDeleteDrawing(drawing);
+    return written;
+}
+
+int main(int argc, char** argv) {
+    const char* name = argc > 1 ? argv[1] : "plan.bmp";
+    char16_t picture[260] = {0};
+    for (size_t i = 0; name[i] && i < 259; i++) picture[i] = (unsigned char)name[i];
+
+    if (!qmInitialize()) return 1;
+    int done = 0;
+    if (!Save(u"plan.qmd"))
+        fprintf(stderr, "plan.qmd cannot be written.\n");
+    else if (!WritePicture(u"plan.qmd", picture))
+        fprintf(stderr, "%s cannot be written.\n", name);
+    else {
+        printf("The drawing is in plan.qmd, its picture in %s.\n", name);
+        done = 1;
+    }
+    return qmUninitialize(0) && done ? 0 : 1;
 }
