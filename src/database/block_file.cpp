@@ -54,8 +54,6 @@ bool QmDbBlock::LoadRecord(CKwStream& stream) {
         if (entity->kind == EntCustom) entity->SetFileCode(code);
         entity->LoadBase(stream);
         if (stream.HasError()) break;
-        // Each hatch marks anew what it follows.
-        entity->flags &= ~EntHatchBoundary;
         if (entity->kind == EntBlockRef || entity->kind == EntHatch || !entity->id) unresolved.push_back(entity);
         drawing->AddUsedColorsOf(*entity);
         DbStepProgress(*drawing);

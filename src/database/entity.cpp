@@ -144,7 +144,7 @@ bool QmDbEntity::GetXDataGuidText(std::u16string& text) const {
 /* Copies. */
 
 void QmDbEntity::CopyAttribsFrom(const QmDbEntity& source, bool with_flags) {
-    constexpr uint32_t own = EntHasXData | EntHatchBoundary, dropped = EntSelected | EntPickMark;
+    constexpr uint32_t own = EntHasXData, dropped = EntSelected | EntPickMark;
     key = 0;
     layer = source.layer;
     linetype = source.linetype;

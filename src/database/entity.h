@@ -83,8 +83,6 @@ enum QmEntFlag : uint32_t {
     EntNeedsUpdate = 0x2000,
     EntExplodeMark = 0x4000,
     EntOldMark = 0x20000,
-    /// Hatches of the block follow the entity's outline.
-    EntHatchBoundary = 0x40000,
     EntHasXData = 0x80000,
 };
 
@@ -92,24 +90,30 @@ enum QmEntFlag : uint32_t {
 enum QmXDataKind : uint8_t { XDataRaw = 0, XDataText = 1, XDataGuid = 2 };
 
 class QmDbEntity : public CKwObject, public CDispDbEnt {
+public:
+    /// Stands first, beside the links: whoever walks a block looks at it.
+    CDispCounted<uint32_t, EntErased | EntSelected | EntHidden> flags;
+
+private:
     std::unique_ptr<std::vector<uint8_t>> xdata;
 
 public:
     static constexpr int32_t MaxXData = 255999999;
 
-    /// The host's own identifier.
-    int32_t key = 0;
     /// Orders the entities of a block for the host. Not saved.
     uint64_t sort_key = 0;
     double z = 0;
     CDispCounted<QmDbLayer*> layer;
     QmDbLinetype* linetype = nullptr;
+    /// The host's own identifier.
+    int32_t key = 0;
     float ltscale = 1;
     int16_t lineweight = -1;
     uint32_t color = 0x80000000;
     uint32_t border_color = 0x80000000;
     // These two last: every change of the geometry, which lies behind them, needs them too.
-    CDispCounted<uint32_t, EntErased | EntSelected | EntHidden> flags;
+    /// Hatches of the block follow the entity's outline.
+    bool bounds_hatch = false;
     QmDbBlock* const block;
 
     QmDbEntity(QmDbBlock* block, QmEntType type, uint64_t id);
@@ -161,7 +165,7 @@ public:
     virtual QmDbBlock* GetReferencedBlock() const { return nullptr; }
     virtual void SetReferencedBlock(QmDbBlock* inserted) {}
     /// After a drawing was read: finds the block of a reference, or the outline of a hatch, whose entities get
-    /// `EntHatchBoundary`. False when it is not there, which leaves the entity without a sense.
+    /// `bounds_hatch`. False when it is not there, which leaves the entity without a sense.
     virtual bool ResolveIds() { return true; }
     /// Makes a reference's attributes match the definitions in its block.
     virtual void SyncAttributes() {}
@@ -265,7 +269,7 @@ public:
     }
     /// Lets the hatches that the entity bounds follow it.
     void TellHatches() {
-        if (Has(EntHatchBoundary)) MarkHatches();
+        if (bounds_hatch) MarkHatches();
     }
     /// After an edit of the whole outline.
     void Reshaped() {
@@ -275,7 +279,7 @@ public:
 
     /* For display code. */
 
-    bool IsErased() const override { return flags & EntErased; }
+    bool IsErased() const final { return flags & EntErased; }
     bool IsShown() const override;
     bool IsHidden() const override;
     bool IsNotPrinted() const override;

@@ -8,6 +8,9 @@
 
 #include <algorithm>
 
+/// The flag that stands for `bounds_hatch`.
+constexpr uint32_t FileBoundsHatch = 0x40000;
+
 bool QmDbEntity::SaveBase(CKwStream& stream) const {
     stream.WriteInt8("ID", static_cast<int64_t>(id));
     if (block) {
@@ -19,7 +22,7 @@ bool QmDbEntity::SaveBase(CKwStream& stream) const {
     }
     stream.WriteInt4("Color", static_cast<int32_t>(color));
     stream.WriteFloat4("Linetype scale", ltscale);
-    stream.WriteInt4("Flags", static_cast<int32_t>(flags & ~EntSelected));
+    stream.WriteInt4("Flags", static_cast<int32_t>((flags & ~EntSelected) | (bounds_hatch ? FileBoundsHatch : 0)));
     stream.WriteInt2("Lineweight", lineweight);
     if (Has(EntHasBorder)) stream.WriteInt4("Border Color", static_cast<int32_t>(border_color));
     stream.WriteFloat8("Z coord", z);
@@ -67,6 +70,7 @@ bool QmDbEntity::LoadBase(CKwStream& stream) {
         flags &= ~EntHasXData;
     }
     if (41 <= version && version <= 53) stream.SkipReals(3);
-    flags &= ~(EntReserved | EntSelected | EntPickMark | EntExplodeMark);
+    // Each hatch marks anew what it follows.
+    flags &= ~(EntReserved | EntSelected | EntPickMark | EntExplodeMark | FileBoundsHatch);
     return !stream.HasError() && LoadData(stream);
 }

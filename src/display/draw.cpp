@@ -128,7 +128,7 @@ public:
         first = device->surface->GetRow(box.top) + box.left;
         stride = device->surface->stride;
     }
-    void Set(const CGeRect& box, uint32_t color) {
+    [[gnu::always_inline]] void Set(const CGeRect& box, uint32_t color) {
         if (!is_wanted) return;
         if (color != last_color) UseColor(color);
         const POINT at = view.ToPixel(box.GetLowerLeft());
@@ -158,7 +158,7 @@ private:
     uint32_t last_color = NoColor, pixel = 0;
     static constexpr uint32_t NoColor = 0xFF000000;
 
-    void UseColor(uint32_t color) {
+    [[gnu::noinline]] void UseColor(uint32_t color) {
         last_color = color;
         pixel = GetPixelOf(list.pass == DispPass::Highlight ? DrawSettings.highlight.color : list.Resolve(color));
     }
