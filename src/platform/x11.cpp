@@ -96,10 +96,9 @@ private:
     Cursor pointer = 0;
 
     std::vector<Shown> windows;
-    HWND active = nullptr;          ///< who has the keyboard, or will have it when our requests are done
-    HWND activate_later = nullptr;  ///< cannot be seen yet
-    Window keyboard_before = 0;     ///< who had it before a window of ours inside a foreign one
-    bool focus_moved = false;       ///< reported, but not yet told
+    HWND active = nullptr;       ///< who has the keyboard, or will have it when our requests are done
+    Window keyboard_before = 0;  ///< who had it before a window of ours inside a foreign one
+    bool focus_moved = false;    ///< reported, but not yet told
     std::optional<uint32_t> clock_difference;
     bool told_loss = false;
 
@@ -118,6 +117,12 @@ private:
     void SetHints(const Shown& shown);
     Window WatchAround(Window window);
     void SetActive(HWND handle);
+    Window GetKeyboardOwner() {
+        Window owner = 0;
+        int revert;
+        XGetInputFocus(display, &owner, &revert);
+        return owner;
+    }
 
     void Read(std::vector<DeviceEvent>& events);
     void ReadChanges(std::vector<DeviceEvent>& events);
@@ -297,20 +302,18 @@ void X11Presenter::SetActive(HWND handle) {
 }
 
 void X11Presenter::Activate(HWND handle) {
-    const Shown* const old = Find(active);
     const Shown* const shown = Find(handle);
-    activate_later = nullptr;
     if (!shown) {
+        const Shown* const old = Find(active);
         if (old && old->around && keyboard_before)
             XSetInputFocus(display, keyboard_before, RevertToParent, CurrentTime);
         return SetActive(nullptr);
     }
     if (handle == active) return;
-    if (shown->around && !(old && old->around)) {
-        int revert;
-        XGetInputFocus(display, &keyboard_before, &revert);
+    if (shown->around) {
+        const Window before = GetKeyboardOwner();
+        if (!FindWindow(before)) keyboard_before = before;
     }
-    if (!shown->exposed) activate_later = handle;
     XSetInputFocus(display, shown->window, RevertToParent, CurrentTime);
     SetActive(handle);
 }
@@ -386,11 +389,9 @@ void X11Presenter::ReadEvent(XEvent& event, std::vector<DeviceEvent>& events) {
     switch (event.type) {
         case Expose: {
             const XExposeEvent& expose = event.xexpose;
-            shown->exposed = true;
-            if (activate_later == shown->handle) {
-                activate_later = nullptr;
+            // Before it could be seen, it could not have the keyboard. A window manager sees to that itself.
+            if (!std::exchange(shown->exposed, true) && active == shown->handle && !shown->framed)
                 XSetInputFocus(display, shown->window, RevertToParent, CurrentTime);
-            }
             report.kind = DeviceEvent::Exposed;
             report.area = {expose.x, expose.y, expose.x + expose.width, expose.y + expose.height};
             events.push_back(report);
@@ -445,12 +446,11 @@ void X11Presenter::ReportPlace(Shown& shown, std::vector<DeviceEvent>& events) {
 
 /// Asks who has the keyboard now. The events on the way there may be older than what we asked for last.
 void X11Presenter::ReportActive(std::vector<DeviceEvent>& events) {
-    Window focus = 0;
-    int revert;
-    XGetInputFocus(display, &focus, &revert);
-    const Shown* const shown = FindWindow(focus);
+    const Shown* const shown = FindWindow(GetKeyboardOwner());
     const HWND now = shown ? shown->handle : nullptr, before = active;
-    if (now == before || (activate_later && activate_later == before)) return;
+    if (now == before) return;
+    // Its turn comes when it can be seen.
+    if (const Shown* const next = Find(before); next && !next->exposed) return;
     SetActive(now);
     if (before) events.push_back({DeviceEvent::Deactivated, before});
     if (now) events.push_back({DeviceEvent::Activated, now});
@@ -459,7 +459,8 @@ void X11Presenter::ReportActive(std::vector<DeviceEvent>& events) {
 /// Many changes of place or focus come at once; only what they lead to counts.
 void X11Presenter::ReadChanges(std::vector<DeviceEvent>& events) {
     for (Shown& shown : windows)
-        if (shown.moved) ReportPlace(shown, events);
+        // Window managers push new windows about until they show them.
+        if (shown.moved && shown.exposed) ReportPlace(shown, events);
     if (std::exchange(focus_moved, false)) ReportActive(events);
 }
 

@@ -2,6 +2,8 @@
 
 #include "platform/x11_errors.h"
 
+#include <algorithm>
+
 std::unique_ptr<X11Display> X11Display::Open() {
     Display* const display = XOpenDisplay(nullptr);
     if (!display) return nullptr;
@@ -21,7 +23,11 @@ std::unique_ptr<X11Display> X11Display::Open() {
         XCloseDisplay(display);
         return nullptr;
     }
-    std::unique_ptr<X11Display> made(new X11Display(display, *found));
+    // The display's own, when it is among them: what takes pictures of screens does best with that.
+    const VisualID usual = XVisualIDFromVisual(DefaultVisual(display, wanted.screen));
+    const XVisualInfo* const best =
+        std::find_if(found, found + count, [=](const XVisualInfo& info) { return info.visualid == usual; });
+    std::unique_ptr<X11Display> made(new X11Display(display, best == found + count ? *found : *best));
     XFree(found);
     return made;
 }
@@ -30,7 +36,9 @@ X11Display::X11Display(Display* display, const XVisualInfo& visual)
     : display(display),
       root(DefaultRootWindow(display)),
       visual(visual),
-      colors(XCreateColormap(display, root, visual.visual, AllocNone)) {
+      colors(visual.visual == DefaultVisual(display, visual.screen)
+                 ? DefaultColormap(display, visual.screen)
+                 : XCreateColormap(display, root, visual.visual, AllocNone)) {
     SurviveErrors(display, lost);
     // Windows are shown, moved and drawn on outside of our loops, too. Nothing waits for the next one.
     XSetAfterFunction(display, XFlush);

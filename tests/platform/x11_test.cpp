@@ -12,12 +12,35 @@
 
 #include <chrono>
 #include <cstdlib>
+#include <optional>
 
 // These define many plain words as macros.
 #include <X11/Xlib.h>
 #include <X11/Xutil.h>
 
 namespace {
+
+/// A program that runs beside the tests, and ends with this object.
+class Program {
+public:
+    explicit Program(std::vector<const char*> arguments) {
+        arguments.push_back(nullptr);
+        posix_spawn_file_actions_t actions;
+        posix_spawn_file_actions_init(&actions);
+        posix_spawn_file_actions_addopen(&actions, 2, "/dev/null", 1, 0);
+        if (posix_spawnp(&id, arguments[0], &actions, nullptr, const_cast<char**>(arguments.data()), environ)) id = 0;
+        posix_spawn_file_actions_destroy(&actions);
+    }
+    ~Program() {
+        if (!id) return;
+        kill(id, SIGKILL);
+        waitpid(id, nullptr, 0);
+    }
+    Program(const Program&) = delete;
+
+private:
+    pid_t id = 0;
+};
 
 /// An X11 server without a monitor.
 class Screen {
@@ -26,30 +49,19 @@ public:
         int ends[2];
         if (pipe(ends)) return;
         const std::string descriptor = std::to_string(ends[1]);
-        const char* const arguments[] = {"Xvfb",      "-displayfd", descriptor.c_str(), "-screen", "0", "800x600x24",
-                                         "-nolisten", "tcp",        "-noreset",         nullptr};
-        posix_spawn_file_actions_t actions;
-        posix_spawn_file_actions_init(&actions);
-        posix_spawn_file_actions_addopen(&actions, 2, "/dev/null", 1, 0);
-        posix_spawnp(&process, "Xvfb", &actions, nullptr, const_cast<char**>(arguments), environ);
-        posix_spawn_file_actions_destroy(&actions);
+        server.emplace(std::vector<const char*>{"Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", "800x600x24",
+                                                "-nolisten", "tcp", "-noreset"});
         close(ends[1]);
         char number[16]{};
         if (read(ends[0], number, sizeof number - 1) > 0) name = ":" + std::to_string(std::atoi(number));
         close(ends[0]);
     }
-    ~Screen() { End(); }
-    void End() {
-        if (process <= 0) return;
-        kill(process, SIGKILL);
-        waitpid(process, nullptr, 0);
-        process = 0;
-    }
+    void End() { server.reset(); }
 
     std::string name;
 
 private:
-    pid_t process = 0;
+    std::optional<Program> server;
 };
 
 /// Takes messages until the condition holds. The time is only there for tests that fail.
@@ -348,6 +360,44 @@ TEST_F(X11Test, ClosesWhenAskedAndGoesWhenEnded) {
     XDestroyWindow(eye, GetXWindow(other));
     XSync(eye, false);
     EXPECT_TRUE(WaitFor([&] { return !IsWindow(other); }));
+}
+
+TEST_F(X11Test, LivesUnderAWindowManager) {
+    const Program manager({"evilwm", "-bw", "3"});
+    const auto find_manager = [&] {
+        Atom type = 0;
+        int format;
+        unsigned long count, left;
+        unsigned char* data = nullptr;
+        XGetWindowProperty(eye, DefaultRootWindow(eye), XInternAtom(eye, "_NET_SUPPORTING_WM_CHECK", false), 0, 1,
+                           false, AnyPropertyType, &type, &format, &count, &left, &data);
+        if (data) XFree(data);
+        return type != 0;
+    };
+    ASSERT_TRUE(WaitFor(find_manager));
+    React(host, WM_SIZING, [](WPARAM, LPARAM data) {
+        RECT& rect = *reinterpret_cast<RECT*>(data);
+        rect.right = std::max(rect.right, rect.left + 250);
+    });
+    ShowWindow(host, SW_HIDE);
+    MoveWindow(host, 200, 150, 400, 300, true);
+    ShowWindow(host, SW_SHOW);
+    // Wherever the frame has pushed it, both sides know.
+    POINT corner{};
+    ASSERT_TRUE(WaitFor([&] {
+        corner = {};
+        ClientToScreen(child, &corner);
+        return corner.x >= 220 && GetScreenPixel(corner.x, corner.y) == 0x0000C8 &&
+               GetScreenPixel(corner.x - 1, corner.y) != 0x0000C8 && GetScreenPixel(corner.x, corner.y - 1) != 0x0000C8;
+    }));
+    heard.clear();
+    Touch("mousemove " + std::to_string(corner.x + 10) + " " + std::to_string(corner.y + 20) + " click 1");
+    ASSERT_TRUE(WaitForLine("child release 10,20"));
+    Touch("windowsize " + Name(host) + " 100 280");
+    ASSERT_TRUE(WaitForLine("host size 250x280")) << "no smaller than it wants to be";
+    Touch("key ctrl+alt+Escape");
+    EXPECT_TRUE(WaitForLine("host close"));
+    EXPECT_FALSE(IsWindow(host));
 }
 
 TEST_F(X11Test, EndsLoopsWhenTheScreenIsLost) {
