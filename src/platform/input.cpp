@@ -220,7 +220,7 @@ void HandleDeviceEvent(const DeviceEvent& event) {
             input.pointer_known = true;
             input.pointer_away = false;
             if (IsFrameHeld()) {
-                if (event.kind == DeviceEvent::ButtonUp) ReleaseFrame(pointer);
+                if (event.kind == DeviceEvent::ButtonUp && event.code == MK_LBUTTON) ReleaseFrame(pointer);
                 if (event.kind == DeviceEvent::PointerMoved) DragFrame(pointer);
                 break;
             }

@@ -247,6 +247,12 @@ void ForgetMessages(HWND window) {
     });
 }
 
+void ForgetPlaces(HWND window) {
+    std::erase_if(GetQueue().entries, [=](const Entry& entry) {
+        return entry.event && entry.event->kind == DeviceEvent::Moved && entry.event->window == window;
+    });
+}
+
 int GetMessageW(MSG* message, HWND window, UINT first, UINT last) {
     for (;;) {
         if (window && !IsWindow(window)) return -1;

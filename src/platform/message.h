@@ -26,6 +26,8 @@ void AddDeviceEvent(const DeviceEvent& event);
 void ResetMessages();
 /// Drops what waits for a window that goes: messages and timers.
 void ForgetMessages(HWND window);
+/// Drops the places that the user gave a window before the program gave it another.
+void ForgetPlaces(HWND window);
 
 /// Keeps the characters of a key message that is being taken, for TranslateMessage. Null: those of a US keyboard.
 void KeepKeyText(const MSG& key, const char16_t* text);

@@ -486,7 +486,10 @@ BOOL SetWindowPos(HWND handle, HWND after, int x, int y, int width, int height, 
     if (flags & SWP_NOSIZE) width = GetWidth(old), height = GetHeight(old);
     const RECT place = MakePlace(x, y, width, height);
     if (place != old) {
-        if (window->IsTopLevel()) GetPresenter().Place(handle, place);
+        if (window->IsTopLevel()) {
+            GetPresenter().Place(handle, place);
+            ForgetPlaces(handle);
+        }
         Place(*window, place, !(flags & SWP_NOREDRAW));
     }
     if (!(flags & (SWP_NOZORDER | SWP_NOACTIVATE)) && IsWindowVisible(handle) && window->IsTopLevel())

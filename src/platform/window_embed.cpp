@@ -16,6 +16,7 @@ static LRESULT HandleMessage(HWND window, UINT message, WPARAM wparam, LPARAM lp
 HWND EmbedWindow(uintptr_t native, int x, int y, int width, int height) {
     WNDCLASSW made{};
     made.lpfnWndProc = HandleMessage;
+    made.hCursor = LoadCursorW(nullptr, MAKEINTRESOURCEW(IDC_ARROW));
     made.lpszClassName = u"MorvelantEmbedded";
     RegisterClassW(&made);
     const std::optional<POINT> origin = GetPresenter().GetOrigin(native);

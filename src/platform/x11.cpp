@@ -16,9 +16,9 @@
 
 namespace {
 
-constexpr long WatchedEvents = ExposureMask | StructureNotifyMask | FocusChangeMask | PointerMotionMask |
-                               ButtonPressMask | ButtonReleaseMask | OwnerGrabButtonMask | EnterWindowMask |
-                               LeaveWindowMask;
+constexpr long WatchedEvents = ExposureMask | VisibilityChangeMask | StructureNotifyMask | FocusChangeMask |
+                               PointerMotionMask | ButtonPressMask | ButtonReleaseMask | OwnerGrabButtonMask |
+                               EnterWindowMask | LeaveWindowMask;
 constexpr long KeyEvents = KeyPressMask | KeyReleaseMask;
 constexpr int LongestSide = 32767;
 
@@ -37,21 +37,27 @@ struct Shown {
     Window around;             ///< the foreign window that it is a part of, else 0
     POINT origin{};            ///< of that one, on the screen
     bool moved = false;        ///< reported, but not yet told
-    bool exposed = false;      ///< it can be seen, so that it can have the keyboard
+    bool viewable = false;     ///< it is there, though others may cover it; else it can't have the keyboard
     unsigned long placed = 0;  ///< the request that last gave it a place; what is older tells nothing new
 };
 
 class X11Presenter : public Presenter {
 public:
     explicit X11Presenter(std::unique_ptr<X11Display> made)
-        : x11(std::move(made)), display(x11->display), pixels(*x11), keys(*x11), pointers(*x11) {}
+        : x11(std::move(made)),
+          display(x11->display),
+          pixels(*x11),
+          keys(*x11),
+          pointers(*x11),
+          screen{DisplayWidth(display, x11->visual.screen), DisplayHeight(display, x11->visual.screen)} {
+        // Monitors come and go.
+        XSelectInput(display, x11->root, StructureNotifyMask);
+    }
     ~X11Presenter() override {
         for (const Shown& shown : windows) XDestroyWindow(display, shown.window);
     }
 
-    SIZE GetScreenSize() override {
-        return {DisplayWidth(display, x11->visual.screen), DisplayHeight(display, x11->visual.screen)};
-    }
+    SIZE GetScreenSize() override { return screen; }
     std::optional<POINT> GetOrigin(NativeWindow window) override {
         POINT origin{};
         Window child;
@@ -94,6 +100,7 @@ private:
     X11Keys keys;
     X11Pointers pointers;
     Cursor pointer = 0;
+    SIZE screen;
 
     std::vector<Shown> windows;
     HWND active = nullptr;       ///< who has the keyboard, or will have it when our requests are done
@@ -244,7 +251,7 @@ void X11Presenter::Show(HWND handle, bool visible) {
         XMapRaised(display, shown->window);
     else
         XWithdrawWindow(display, shown->window, x11->visual.screen);
-    shown->exposed = false;
+    shown->viewable = false;
 }
 
 void X11Presenter::SetTitle(HWND handle, std::u16string_view title) {
@@ -374,6 +381,10 @@ void X11Presenter::ReadEvent(XEvent& event, std::vector<DeviceEvent>& events) {
         XRefreshKeyboardMapping(&event.xmapping);
         return;
     }
+    if (event.type == ConfigureNotify && event.xconfigure.window == x11->root) {
+        screen = {event.xconfigure.width, event.xconfigure.height};
+        return;
+    }
     Shown* const shown = FindWindow(event.xany.window);
     if (!shown) {
         // A window around ours, or a dead one.
@@ -389,14 +400,16 @@ void X11Presenter::ReadEvent(XEvent& event, std::vector<DeviceEvent>& events) {
     switch (event.type) {
         case Expose: {
             const XExposeEvent& expose = event.xexpose;
-            // Before it could be seen, it could not have the keyboard. A window manager sees to that itself.
-            if (!std::exchange(shown->exposed, true) && active == shown->handle && !shown->framed)
-                XSetInputFocus(display, shown->window, RevertToParent, CurrentTime);
             report.kind = DeviceEvent::Exposed;
             report.area = {expose.x, expose.y, expose.x + expose.width, expose.y + expose.height};
             events.push_back(report);
             break;
         }
+        case VisibilityNotify:
+            // Now it can have the keyboard that it could not have before. A window manager sees to that itself.
+            if (!std::exchange(shown->viewable, true) && active == shown->handle && !shown->framed)
+                XSetInputFocus(display, shown->window, RevertToParent, CurrentTime);
+            break;
         case ConfigureNotify:
             if (event.xany.serial < shown->placed) break;
             shown->width = event.xconfigure.width;
@@ -449,8 +462,8 @@ void X11Presenter::ReportActive(std::vector<DeviceEvent>& events) {
     const Shown* const shown = FindWindow(GetKeyboardOwner());
     const HWND now = shown ? shown->handle : nullptr, before = active;
     if (now == before) return;
-    // Its turn comes when it can be seen.
-    if (const Shown* const next = Find(before); next && !next->exposed) return;
+    // Its turn comes when it is there.
+    if (const Shown* const next = Find(before); next && !next->viewable) return;
     SetActive(now);
     if (before) events.push_back({DeviceEvent::Deactivated, before});
     if (now) events.push_back({DeviceEvent::Activated, now});
@@ -460,7 +473,7 @@ void X11Presenter::ReportActive(std::vector<DeviceEvent>& events) {
 void X11Presenter::ReadChanges(std::vector<DeviceEvent>& events) {
     for (Shown& shown : windows)
         // Window managers push new windows about until they show them.
-        if (shown.moved && shown.exposed) ReportPlace(shown, events);
+        if (shown.moved && shown.viewable) ReportPlace(shown, events);
     if (std::exchange(focus_moved, false)) ReportActive(events);
 }
 

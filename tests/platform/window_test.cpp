@@ -209,6 +209,8 @@ TEST_F(WindowTest, FollowsThePointerOutOfTheWindow) {
     SetCapture(child);
     DriveMouse(host, WM_MOUSEMOVE, 0, 0, 0);
     EXPECT_EQ(Run(), Lines{"child move -20,-30"}) << "captured";
+    AddDeviceEvent({DeviceEvent::PointerLeft, host});
+    EXPECT_EQ(Run(), Lines{}) << "it still hears of the pointer";
     ReleaseCapture();
     DriveMouse(host, WM_MOUSEMOVE, 1, 0, 0);
     EXPECT_EQ(Run(), (Lines{"child leave", "host move 1,0"}));
@@ -488,6 +490,9 @@ TEST_F(WindowTest, LetsTheUserResizeAndClose) {
     });
     AddDeviceEvent({DeviceEvent::Moved, host, {100, 50, 200, 300}});
     EXPECT_EQ(Run(), (Lines{"host size 250x250", "host paint", "child paint"}));
+    AddDeviceEvent({DeviceEvent::Moved, host, {0, 0, 300, 300}});
+    MoveWindow(host, 0, 0, 260, 260, false);
+    EXPECT_EQ(Run(), (Lines{"host paint", "child paint"})) << "the program had the last word";
     AddDeviceEvent({DeviceEvent::Deactivated, host});
     EXPECT_EQ(Run(), Lines{"host unfocus"});
     AddDeviceEvent({DeviceEvent::Activated, host});
