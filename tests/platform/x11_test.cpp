@@ -45,12 +45,14 @@ private:
 /// An X11 server without a monitor.
 class Screen {
 public:
-    Screen() {
+    explicit Screen(const std::vector<const char*>& options = {}) {
         int ends[2];
         if (pipe(ends)) return;
         const std::string descriptor = std::to_string(ends[1]);
-        server.emplace(std::vector<const char*>{"Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", "800x600x24",
-                                                "-nolisten", "tcp", "-noreset"});
+        std::vector<const char*> arguments = {
+            "Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", "800x600x24", "-nolisten", "tcp", "-noreset"};
+        arguments.insert(arguments.end(), options.begin(), options.end());
+        server.emplace(arguments);
         close(ends[1]);
         char number[16]{};
         if (read(ends[0], number, sizeof number - 1) > 0) name = ":" + std::to_string(std::atoi(number));
@@ -178,20 +180,23 @@ std::vector<uint32_t> DrawAndCopy(HWND& window) {
 }
 
 TEST_F(X11Test, ShowsTheSamePixelsAsWithoutAScreen) {
-    HWND window;
-    DrawAndCopy(window);
-    std::vector<uint32_t> seen;
-    const auto look = [&] { return seen = Look(10, 10, 300, 200); };
-    DestroyWindow(window);
     DestroyWindow(host);
-
     SetPresenter(MakeOffscreenPresenter());
+    HWND window;
     const std::vector<uint32_t> expected = DrawAndCopy(window);
     DestroyWindow(window);
-    SetPresenter(nullptr);
-    DrawAndCopy(window);
-    EXPECT_TRUE(WaitFor([&] { return look() == expected; }));
-    DestroyWindow(window);
+
+    // As one on another machine, the first shares no memory with us. It goes first, so that nobody needs it any more.
+    const Screen far({"-extension", "MIT-SHM"});
+    for (const std::string& name : {far.name, screen->name}) {
+        setenv("DISPLAY", name.c_str(), true);
+        SetPresenter(nullptr);
+        XCloseDisplay(eye);
+        eye = XOpenDisplay(nullptr);
+        DrawAndCopy(window);
+        EXPECT_TRUE(WaitFor([&] { return Look(10, 10, 300, 200) == expected; })) << name;
+        DestroyWindow(window);
+    }
 }
 
 TEST_F(X11Test, HearsTheMouse) {
