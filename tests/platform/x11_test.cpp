@@ -186,7 +186,7 @@ TEST_F(X11Test, ShowsTheSamePixelsAsWithoutAScreen) {
     const std::vector<uint32_t> expected = DrawAndCopy(window);
     DestroyWindow(window);
 
-    // As one on another machine, the first shares no memory with us. It goes first, so that nobody needs it any more.
+    // As one on another machine, the first shares no memory with us. When it ends, nobody may look at it.
     const Screen far({"-extension", "MIT-SHM"});
     for (const std::string& name : {far.name, screen->name}) {
         setenv("DISPLAY", name.c_str(), true);
