@@ -12,7 +12,7 @@
 
 #include <chrono>
 #include <cstdlib>
-#include <optional>
+#include <memory>
 
 // These define many plain words as macros.
 #include <X11/Xlib.h>
@@ -27,7 +27,7 @@ public:
         arguments.push_back(nullptr);
         posix_spawn_file_actions_t actions;
         posix_spawn_file_actions_init(&actions);
-        posix_spawn_file_actions_addopen(&actions, 2, "/dev/null", 1, 0);
+        for (const int output : {1, 2}) posix_spawn_file_actions_addopen(&actions, output, "/dev/null", 1, 0);
         if (posix_spawnp(&id, arguments[0], &actions, nullptr, const_cast<char**>(arguments.data()), environ)) id = 0;
         posix_spawn_file_actions_destroy(&actions);
     }
@@ -42,7 +42,7 @@ private:
     pid_t id = 0;
 };
 
-/// An X11 server without a monitor.
+/// An X11 server without a monitor. It ends with the last connection, so that none is left when the tests break off.
 class Screen {
 public:
     explicit Screen(const std::vector<const char*>& options = {}) {
@@ -50,20 +50,31 @@ public:
         if (pipe(ends)) return;
         const std::string descriptor = std::to_string(ends[1]);
         std::vector<const char*> arguments = {
-            "Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", "800x600x24", "-nolisten", "tcp", "-noreset"};
+            "Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", "800x600x24", "-nolisten", "tcp", "-terminate"};
         arguments.insert(arguments.end(), options.begin(), options.end());
-        server.emplace(arguments);
+        server = std::make_unique<Program>(arguments);
         close(ends[1]);
         char number[16]{};
         if (read(ends[0], number, sizeof number - 1) > 0) name = ":" + std::to_string(std::atoi(number));
         close(ends[0]);
+        eye = XOpenDisplay(name.c_str());
     }
-    void End() { server.reset(); }
+    ~Screen() { End(); }
+    void End() {
+        if (eye) XCloseDisplay(std::exchange(eye, nullptr));
+        server.reset();
+    }
+    /// The next windows appear here.
+    void Use() const {
+        setenv("DISPLAY", name.c_str(), true);
+        SetPresenter(nullptr);
+    }
 
     std::string name;
+    Display* eye = nullptr;  ///< sees what a person would see
 
 private:
-    std::optional<Program> server;
+    std::unique_ptr<Program> server;
 };
 
 /// Takes messages until the condition holds. The time is only there for tests that fail.
@@ -100,15 +111,13 @@ protected:
     static void TearDownTestSuite() { delete screen; }
 
     void SetUp() override {
-        ASSERT_FALSE(screen->name.empty()) << "Xvfb did not start";
-        setenv("DISPLAY", screen->name.c_str(), true);
+        eye = screen->eye;
+        ASSERT_TRUE(eye) << "Xvfb did not start";
         // A key that a slow machine holds down for long must not repeat.
-        eye = XOpenDisplay(nullptr);
-        ASSERT_TRUE(eye);
         XAutoRepeatOff(eye);
         XWarpPointer(eye, 0, DefaultRootWindow(eye), 0, 0, 0, 0, 799, 599);
         XSync(eye, false);
-        SetPresenter(nullptr);
+        screen->Use();
         RegisterHearingClasses();
         DriveIdle(nullptr, nullptr);
         host = CreateWindowExW(0, u"Plain", u"host", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 100, 50, 400, 300, nullptr,
@@ -123,7 +132,6 @@ protected:
         DestroyWindow(host);
         SetPresenter(nullptr);
         unsetenv("DISPLAY");
-        if (eye) XCloseDisplay(eye);
         heard.clear();
         reactions.clear();
         DriveReset();
@@ -150,8 +158,8 @@ protected:
     }
     uint32_t GetScreenPixel(int x, int y) const { return Look(x, y, 1, 1)[0]; }
 
-    static inline Screen* screen = nullptr;
-    Display* eye = nullptr;  ///< a connection of its own
+    static inline const Screen* screen = nullptr;
+    Display* eye = nullptr;
     HWND host = nullptr, child = nullptr;
 };
 
@@ -186,15 +194,13 @@ TEST_F(X11Test, ShowsTheSamePixelsAsWithoutAScreen) {
     const std::vector<uint32_t> expected = DrawAndCopy(window);
     DestroyWindow(window);
 
-    // As one on another machine, the first shares no memory with us. When it ends, nobody may look at it.
+    // As one on another machine, the second shares no memory with us.
     const Screen far({"-extension", "MIT-SHM"});
-    for (const std::string& name : {far.name, screen->name}) {
-        setenv("DISPLAY", name.c_str(), true);
-        SetPresenter(nullptr);
-        XCloseDisplay(eye);
-        eye = XOpenDisplay(nullptr);
+    for (const Screen* const used : {screen, &far}) {
+        used->Use();
+        eye = used->eye;
         DrawAndCopy(window);
-        EXPECT_TRUE(WaitFor([&] { return Look(10, 10, 300, 200) == expected; })) << name;
+        EXPECT_TRUE(WaitFor([&] { return Look(10, 10, 300, 200) == expected; })) << used->name;
         DestroyWindow(window);
     }
 }
@@ -407,9 +413,8 @@ TEST_F(X11Test, LivesUnderAWindowManager) {
 
 TEST_F(X11Test, EndsLoopsWhenTheScreenIsLost) {
     DestroyWindow(host);
-    SetPresenter(nullptr);
     Screen lost;
-    setenv("DISPLAY", lost.name.c_str(), true);
+    lost.Use();
     host = CreateWindowExW(0, u"Plain", u"host", WS_VISIBLE, 0, 0, 99, 99, nullptr, nullptr, nullptr, nullptr);
     TakeMessages();
     SetTimer(host, 1, 3'600'000, nullptr);
