@@ -18,24 +18,16 @@ constexpr double MaxOblique = 1.2217304763960306;
 
 void QmDbText::TakeStyle() {
     if (!style) return;
-    height = style->height;
-    width_factor = style->width_factor;
+    QmDbTextLine::TakeStyle();
     if (std::fabs(style->oblique) <= MaxOblique) oblique = style->oblique;
     backward = style->flags & StyBackward;
     upside_down = style->flags & StyUpsideDown;
-    rotation = GeNormalizeAngle(style->rotation);
-    alignment = static_cast<int8_t>(style->alignment);
 }
 
 /* In files. */
 
 bool QmDbText::SaveData(CKwStream& stream) const {
-    WriteStyle(stream);
-    stream.WriteFloat8("Position X", position.x);
-    stream.WriteFloat8("Position Y", position.y);
-    stream.WriteFloat8("Height", height);
-    stream.WriteFloat8("Width scale factor", width_factor);
-    stream.WriteFloat8("Rotation angle", rotation);
+    WritePlacing(stream);
     stream.WriteFloat8("Obliquing angle", oblique);
     stream.WriteFloat8("Char space", char_spacing);
     stream.WriteInt1("Alignment", static_cast<uint8_t>(alignment));
@@ -52,12 +44,7 @@ bool QmDbText::LoadData(CKwStream& stream) {
     const int32_t version = stream.file_version;
     ReadStyle(stream);
     if (version < 41) stream.SkipReals(3);
-    stream.ReadFloat8(position.x);
-    stream.ReadFloat8(position.y);
-    if (version < 54) stream.ReadFloat8(z);
-    stream.ReadFloat8(height);
-    stream.ReadFloat8(width_factor);
-    stream.ReadFloat8(rotation);
+    ReadPlacing(stream);
     stream.ReadFloat8(oblique);
     if (version >= 35) stream.ReadFloat8(char_spacing);
     alignment = static_cast<int8_t>(stream.ReadInt1());

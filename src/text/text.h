@@ -18,7 +18,7 @@ public:
     bool backward = false, upside_down = false;
 
     QmDbText(QmDbBlock* block, uint64_t id) : QmDbTextLine(block, EntText, id) {}
-    /// Begins with the values of its style.
+    /// Also with those that only drawn letters have.
     void TakeStyle();
 
     bool SaveData(CKwStream& stream) const override;

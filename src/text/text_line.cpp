@@ -130,6 +130,14 @@ bool QmDbTextLine::SetStyle(QmDbTextStyle* value) {
     return true;
 }
 
+void QmDbTextLine::TakeStyle() {
+    if (!style) return;
+    height = style->height;
+    width_factor = style->width_factor;
+    rotation = GeNormalizeAngle(style->rotation);
+    alignment = static_cast<int8_t>(style->alignment);
+}
+
 bool QmDbTextLine::SetStyleBySerial(int32_t serial) {
     return SetStyle(static_cast<QmDbTextStyle*>(block->drawing->text_styles->FindBySerial(serial)));
 }
@@ -185,15 +193,29 @@ bool QmDbTextLine::GetSnapPoint(QmSnapRequest& request) {
     return choice.Answer();
 }
 
-void QmDbTextLine::WriteStyle(CKwStream& stream) const {
-    stream.WriteInt8("Text style ID", static_cast<int64_t>(style ? style->id : 0));
-}
-
 void QmDbTextLine::ReadStyle(CKwStream& stream) {
     QmDbTextStyleTable& styles = *block->drawing->text_styles;
     const uint64_t style_id = stream.ReadId();
     style = style_id ? static_cast<QmDbTextStyle*>(styles.FindRecord(style_id)) : styles.GetFirst();
     if (!style) stream.SetError();
+}
+
+void QmDbTextLine::WritePlacing(CKwStream& stream) const {
+    stream.WriteInt8("Text style ID", static_cast<int64_t>(style ? style->id : 0));
+    stream.WriteFloat8("Position X", position.x);
+    stream.WriteFloat8("Position Y", position.y);
+    stream.WriteFloat8("Height", height);
+    stream.WriteFloat8("Width scale factor", width_factor);
+    stream.WriteFloat8("Rotation angle", rotation);
+}
+
+void QmDbTextLine::ReadPlacing(CKwStream& stream) {
+    stream.ReadFloat8(position.x);
+    stream.ReadFloat8(position.y);
+    if (stream.file_version < 54) stream.ReadFloat8(z);
+    stream.ReadFloat8(height);
+    stream.ReadFloat8(width_factor);
+    stream.ReadFloat8(rotation);
 }
 
 /* Rows. */

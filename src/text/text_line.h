@@ -50,6 +50,8 @@ public:
     void SetPositionX(double x) { SetPosition({x, position.y}); }
     void SetPositionY(double y) { SetPosition({position.x, y}); }
     void SetText(std::u16string_view value);
+    /// Begins with the values of its style.
+    void TakeStyle();
     bool SetStyle(QmDbTextStyle* value);
     bool SetStyleBySerial(int32_t serial);
     bool SetStyleByName(std::u16string_view name);
@@ -79,9 +81,11 @@ protected:
     }
     /// Takes the text without its control characters.
     void StoreText(std::u16string_view value);
-    void WriteStyle(CKwStream& stream) const;
+    /// The style, and from the position to the rotation.
+    void WritePlacing(CKwStream& stream) const;
     /// An id that no style has is an error; a text without a style gets the first one.
     void ReadStyle(CKwStream& stream);
+    void ReadPlacing(CKwStream& stream);
     void CopyLineTo(QmDbTextLine& copy) const;
 };
 

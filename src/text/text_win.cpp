@@ -8,21 +8,8 @@
 #include <cmath>
 #include <cstring>
 
-void QmDbTextWin::TakeStyle() {
-    if (!style) return;
-    height = style->height;
-    width_factor = style->width_factor;
-    rotation = GeNormalizeAngle(style->rotation);
-    alignment = static_cast<int8_t>(style->alignment);
-}
-
 bool QmDbTextWin::SaveData(CKwStream& stream) const {
-    WriteStyle(stream);
-    stream.WriteFloat8("Position X", position.x);
-    stream.WriteFloat8("Position Y", position.y);
-    stream.WriteFloat8("Height", height);
-    stream.WriteFloat8("Width scale factor", width_factor);
-    stream.WriteFloat8("Rotation angle", rotation);
+    WritePlacing(stream);
     stream.WriteInt1("Alignment", static_cast<uint8_t>(alignment));
     stream.WriteText("Text string (Unicode)", text);
     return !stream.HasError();
@@ -30,12 +17,7 @@ bool QmDbTextWin::SaveData(CKwStream& stream) const {
 
 bool QmDbTextWin::LoadData(CKwStream& stream) {
     ReadStyle(stream);
-    stream.ReadFloat8(position.x);
-    stream.ReadFloat8(position.y);
-    if (stream.file_version < 54) stream.ReadFloat8(z);
-    stream.ReadFloat8(height);
-    stream.ReadFloat8(width_factor);
-    stream.ReadFloat8(rotation);
+    ReadPlacing(stream);
     alignment = static_cast<int8_t>(stream.ReadInt1());
     StoreText(stream.ReadText());
     return !stream.HasError();

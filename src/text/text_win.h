@@ -12,8 +12,6 @@ public:
     int32_t label_x = 0, label_y = 0;
 
     QmDbTextWin(QmDbBlock* block, uint64_t id) : QmDbTextLine(block, EntTextWin, id) {}
-    /// Begins with the values of its style.
-    void TakeStyle();
 
     bool SaveData(CKwStream& stream) const override;
     bool LoadData(CKwStream& stream) override;
