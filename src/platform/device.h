@@ -106,6 +106,7 @@ struct DeviceContext {
 
     enum { NoPath, OpenPath, ClosedPath } path_state = NoPath;
     Outlines path;
+    bool line_goes_on = false;  ///< the next `LineTo` adds to the path's last figure
 
     const PenObject& GetPen() const { return static_cast<const PenObject&>(*state.pen); }
     const BrushObject& GetBrush() const { return static_cast<const BrushObject&>(*state.brush); }

@@ -24,6 +24,7 @@ BOOL Polyline(HDC handle, const POINT* points, int count) {
     }
     dc->path.points.insert(dc->path.points.end(), points, points + count);
     dc->path.ends.push_back(dc->path.points.size());
+    dc->line_goes_on = false;
     return true;
 }
 
@@ -32,6 +33,7 @@ BOOL MoveToEx(HDC handle, int x, int y, POINT* previous) {
     if (!dc) return false;
     if (previous) *previous = dc->state.position;
     dc->state.position = {x, y};
+    dc->line_goes_on = false;
     return true;
 }
 
@@ -40,7 +42,14 @@ BOOL LineTo(HDC handle, int x, int y) {
     if (!dc) return false;
     const POINT ends[] = {dc->state.position, {x, y}};
     dc->state.position = ends[1];
-    return Polyline(handle, ends, 2);
+    if (dc->path_state != DeviceContext::OpenPath || !dc->line_goes_on) {
+        const BOOL done = Polyline(handle, ends, 2);
+        dc->line_goes_on = dc->path_state == DeviceContext::OpenPath;
+        return done;
+    }
+    dc->path.points.push_back(ends[1]);
+    dc->path.ends.back() = dc->path.points.size();
+    return true;
 }
 
 /* Areas. */
@@ -157,6 +166,7 @@ BOOL BeginPath(HDC handle) {
     dc->path_state = DeviceContext::OpenPath;
     dc->path.points.clear();
     dc->path.ends.clear();
+    dc->line_goes_on = false;
     return true;
 }
 

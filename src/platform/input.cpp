@@ -42,10 +42,6 @@ struct Input {
 /// Never destroyed: a host may end its windows from its last exit handlers.
 Input& input = *new Input;
 
-LPARAM Pack(int low, int high) {
-    return static_cast<LPARAM>(static_cast<uint32_t>(high & 0xFFFF) << 16 | (low & 0xFFFF));
-}
-
 struct ButtonMessages {
     int button;
     UINT down, up, double_click;

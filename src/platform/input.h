@@ -4,6 +4,11 @@
 #include "platform/message.h"
 #include "platform/window_tree.h"
 
+/// Two numbers as one argument of a message.
+inline LPARAM Pack(int low, int high) {
+    return static_cast<LPARAM>(static_cast<uint32_t>(high & 0xFFFF) << 16 | (low & 0xFFFF));
+}
+
 /// The messages that a report leads to, in order. Before the message itself come a mouse move, so that no press
 /// happens where no move went before, and word to the window that the pointer has left.
 struct InputMessages {

@@ -39,6 +39,8 @@ bool CutLine(Vector& a, Vector& b) {
 }
 
 void AddOutline(cairo_t* context, const std::vector<Vector>& outline) {
+    // Else it would be joined to the outline before.
+    cairo_new_sub_path(context);
     for (const Vector& p : outline) cairo_line_to(context, p.x, p.y);
     cairo_close_path(context);
 }

@@ -45,10 +45,6 @@ void Insert(WindowRecord& window, bool front) {
     siblings.insert(place, &window);
 }
 
-LPARAM Pack(int low, int high) {
-    return static_cast<LPARAM>(static_cast<uint32_t>(high & 0xFFFF) << 16 | (low & 0xFFFF));
-}
-
 void SendPlace(HWND handle, bool moved, bool sized) {
     const WindowRecord* window = FindWindowRecord(handle);
     if (moved && window)
@@ -278,9 +274,9 @@ HWND MakeWindow(CREATESTRUCTW create, NativeWindow native_parent) {
     window.place = MakePlace(create.x, create.y, create.cx, create.cy);
     LayOutFrame(window);
     if (!child) {
-        const bool framed = !(style & WS_POPUP) || (style & WS_CAPTION) == WS_CAPTION;
-        GetPresenter().Open({handle, window.place, window.owner, native_parent, framed, bool(style & WS_THICKFRAME),
-                             bool(create.dwExStyle & WS_EX_TOPMOST), bool(create.dwExStyle & WS_EX_TRANSPARENT)});
+        GetPresenter().Open({handle, window.place, window.owner, native_parent, IsFramedByScreen(window),
+                             bool(style & WS_THICKFRAME), bool(create.dwExStyle & WS_EX_TOPMOST),
+                             bool(create.dwExStyle & WS_EX_TRANSPARENT)});
         GetPresenter().SetTitle(handle, window.text);
         ResizePicture(window);
     }

@@ -24,12 +24,9 @@ const Edge Border = {RGB(100, 100, 100), RGB(100, 100, 100)}, Sunken = {RGB(160,
 /// From the outside to the inside, each one pixel wide.
 std::vector<Edge> GetEdges(const WindowRecord& window) {
     std::vector<Edge> edges;
-    // A caption and the border that goes with it are drawn by the screen.
-    const bool framed =
-        window.IsTopLevel() && (!(window.style & WS_POPUP) || (window.style & WS_CAPTION) == WS_CAPTION);
     if (window.ex_style & WS_EX_CLIENTEDGE) edges = {Sunken, SunkenInside};
     if (window.ex_style & WS_EX_STATICEDGE) edges.push_back(Sunken);
-    if (window.style & WS_BORDER && !framed) edges.push_back(Border);
+    if (window.style & WS_BORDER && !IsFramedByScreen(window)) edges.push_back(Border);
     return edges;
 }
 

@@ -5,6 +5,11 @@
 
 constexpr int ScrollBarWidth = 17;
 
+/// A caption and the border that goes with it are drawn by the screen.
+inline bool IsFramedByScreen(const WindowRecord& window) {
+    return window.IsTopLevel() && (!(window.style & WS_POPUP) || (window.style & WS_CAPTION) == WS_CAPTION);
+}
+
 /// Puts the client area into the window's place.
 void LayOutFrame(WindowRecord& window);
 void DrawFrame(WindowRecord& window);

@@ -84,11 +84,13 @@ TEST_F(Printer, GetsLinesAreasTextsAndPicturesAsSuch) {
     // 600 pixels are 72 points; the printable area begins 14.16 points from the paper's corner.
     const HGDIOBJ pen = CreatePen(PS_SOLID, 25, RGB(255, 0, 0)), brush = CreateSolidBrush(RGB(0, 0, 255));
     SelectObject(dc, pen);
-    const POINT line[] = {{0, 0}, {600, 1200}}, corners[] = {{100, 0}, {600, 1200}, {0, 600}};
+    const POINT line[] = {{0, 0}, {600, 1200}}, corners[] = {{100, 0}, {600, 1200}, {0, 600}},
+                others[] = {{1200, 0}, {1800, 0}, {1800, 600}};
     Polyline(dc, line, 2);
     SelectObject(dc, brush);
     BeginPath(dc);
     Polyline(dc, corners, 3);
+    Polyline(dc, others, 3);
     EndPath(dc);
     FillPath(dc);
     SetBkMode(dc, TRANSPARENT);
@@ -104,7 +106,7 @@ TEST_F(Printer, GetsLinesAreasTextsAndPicturesAsSuch) {
     ASSERT_GT(EndDoc(dc), 0);
     const std::string page = ReadPage("plan.pdf");
     for (const char* const part : {"1 0 0 RG", "3 w", "14.219 14.219 m 86.219 158.219 l S",
-                                   "0 0 1 rg /a0 gs\n26.16 14.16 m 86.16 158.16 l 14.16 86.16 l h\n", "f*", "(Abc)Tj",
+                                   "0 0 1 rg /a0 gs\n26.16 14.16 m 86.16 158.16 l 14.16 86.16 l h\n158.16 14.16 m 230.16 14.16 l", "f*", "(Abc)Tj",
                                    "72 0 0 -72 134.16 206.16 cm", "74.16 74.16 72 144 re W n"})
         EXPECT_NE(page.find(part), page.npos) << part << " is missing in\n" << page;
 }

@@ -342,6 +342,23 @@ TEST(Surface, CopyingWithinAPictureTakesTheOldPixels) {
     }
 }
 
+TEST(Surface, LinesOfAPathEncloseAnArea) {
+    Canvas canvas(20, 20);
+    SelectObject(canvas.dc, GetStockObject(WHITE_BRUSH));
+    BeginPath(canvas.dc);
+    for (const int x : {2, 12}) {
+        MoveToEx(canvas.dc, x, 2, nullptr);
+        LineTo(canvas.dc, x + 5, 2);
+        LineTo(canvas.dc, x + 5, 7);
+        LineTo(canvas.dc, x, 7);
+    }
+    EndPath(canvas.dc);
+    FillPath(canvas.dc);
+    int filled = 0;
+    for (int i = 0; i < 400; ++i) filled += GetPixel(canvas.dc, i % 20, i / 20) == RGB(255, 255, 255);
+    EXPECT_EQ(filled, 2 * 5 * 5);
+}
+
 TEST(Surface, BadCallsAnswerFailure) {
     EXPECT_FALSE(Polyline(nullptr, nullptr, 2));
     EXPECT_EQ(CreateCompatibleBitmap(nullptr, 0, 5), nullptr);
