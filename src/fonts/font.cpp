@@ -48,6 +48,7 @@ void QmFont::Take(std::unique_ptr<Content> loaded, std::u16string_view file, uin
     units = font.units;
     filled = font.filled;
     has_pens = font.has_pens;
+    is_truetype = false;
     glyph_count = static_cast<uint32_t>(font.entries.size());
     loaded_glyphs = 0;
     memory_used = 6 * glyph_count;

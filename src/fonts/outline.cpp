@@ -69,7 +69,6 @@ std::unique_ptr<QmGlyph> QmOutlineCtx::ReadOutline(char16_t code, double scale) 
         const char16_t shown = code == 0x2205 && !CoversChar(dc, code) ? 0xD8 : code;
         const MAT2 identity{{0, 1}, {0, 0}, {0, 0}, {0, 1}};
         GLYPHMETRICS metrics{};
-        if (GetGlyphOutlineW(dc, shown, GGO_METRICS, &metrics, 0, nullptr, &identity) == GDI_ERROR) return;
         const DWORD size = GetGlyphOutlineW(dc, shown, GGO_NATIVE, &metrics, 0, nullptr, &identity);
         if (size == GDI_ERROR) return;
         std::string bytes(size, 0);

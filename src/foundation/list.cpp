@@ -133,7 +133,6 @@ bool CKwList::MoveToHead(CKwObject* item) {
 
 bool CKwList::MoveAfter(CKwObject* item, CKwObject* other) {
     if (!item || !other || item == other) return false;
-    if (other == tail) return MoveToTail(item);
     if (other->next == item) return false;
     Unlink(item);
     LinkAfter(item, other);
@@ -143,7 +142,6 @@ bool CKwList::MoveAfter(CKwObject* item, CKwObject* other) {
 
 bool CKwList::MoveBefore(CKwObject* item, CKwObject* other) {
     if (!item || !other || item == other) return false;
-    if (other == head) return MoveToHead(item);
     if (other->prev == item) return false;
     Unlink(item);
     LinkAfter(item, other->prev);

@@ -106,12 +106,6 @@ bool TakeInt(std::u16string_view& text, int64_t& value) {
     return TakeWhole(text, value);
 }
 
-static int GetHexDigit(char16_t unit) {
-    if (IsDigit(unit)) return unit - u'0';
-    const char16_t letter = ToLower(unit);
-    return letter >= u'a' && letter <= u'f' ? letter - u'a' + 10 : -1;
-}
-
 bool TakeHex(std::u16string_view& text, uint64_t& value) {
     std::u16string_view rest = SkipBlanks(text);
     if (rest.empty() || GetHexDigit(rest.front()) < 0) return false;

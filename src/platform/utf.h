@@ -13,6 +13,14 @@ std::u16string ToUtf16(std::string_view bytes);
 /// Always well-formed: half a surrogate pair becomes U+FFFD.
 std::string ToUtf8(std::u16string_view text);
 
+/// The value of a digit of a hexadecimal number, in either case; -1 for all else.
+constexpr int GetHexDigit(char16_t unit) {
+    if (unit >= u'0' && unit <= u'9') return unit - u'0';
+    if (unit >= u'a' && unit <= u'f') return unit - u'a' + 10;
+    if (unit >= u'A' && unit <= u'F') return unit - u'A' + 10;
+    return -1;
+}
+
 constexpr bool IsHighSurrogate(char16_t unit) {
     return (unit & 0xFC00) == 0xD800;
 }

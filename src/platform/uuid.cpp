@@ -1,5 +1,7 @@
 #include "platform/uuid.h"
 
+#include "platform/utf.h"
+
 #include <sys/random.h>
 
 /// Which byte each pair of digits stands for, and the places of the dashes.
@@ -29,13 +31,6 @@ std::u16string UuidToText(const Uuid& uuid) {
     return text;
 }
 
-static int GetDigit(char16_t unit) {
-    if (unit >= u'0' && unit <= u'9') return unit - u'0';
-    if (unit >= u'a' && unit <= u'f') return unit - u'a' + 10;
-    if (unit >= u'A' && unit <= u'F') return unit - u'A' + 10;
-    return -1;
-}
-
 std::optional<Uuid> UuidFromText(std::u16string_view text) {
     if (text.size() != TextSize) return {};
     Uuid uuid;
@@ -45,7 +40,7 @@ std::optional<Uuid> UuidFromText(std::u16string_view text) {
             if (text[at++] != u'-') return {};
             continue;
         }
-        const int high = GetDigit(text[at]), low = GetDigit(text[at + 1]);
+        const int high = GetHexDigit(text[at]), low = GetHexDigit(text[at + 1]);
         if (high < 0 || low < 0) return {};
         uuid.bytes[byte] = static_cast<uint8_t>(high << 4 | low);
         at += 2;

@@ -16,10 +16,7 @@ QmDbTextLine::QmDbTextLine(QmDbBlock* block, QmEntType type, uint64_t id)
 /* Control codes. */
 
 static int GetDigit(char16_t c, int base) {
-    const int digit = c >= u'0' && c <= u'9'   ? c - u'0'
-                      : c >= u'a' && c <= u'f' ? c - u'a' + 10
-                      : c >= u'A' && c <= u'F' ? c - u'A' + 10
-                                               : base;
+    const int digit = GetHexDigit(c);
     return digit < base ? digit : -1;
 }
 
