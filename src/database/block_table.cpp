@@ -110,12 +110,12 @@ QmDbBlock* QmDbBlockTable::CopyBlockFrom(QmDbBlock& source, QmBlockMode mode, HW
     QmDbBlock* block;
     if (!GetBlockToFill(source.GetName(), mode, window, block)) return block;
     block->CopyFrom(source, true, false, mode, window);
-    drawing->FixupAfterMerge();
     return block;
 }
 
 /// The copy is over: what refers to changed blocks is refreshed.
 static QmDbBlock* FinishCopy(QmDrawing& drawing, QmDbBlock* result) {
+    drawing.FixupAfterMerge();
     drawing.SyncBlockRefs(nullptr, true);
     drawing.ClearBlockChangeFlags();
     return result;
@@ -128,7 +128,6 @@ QmDbBlock* QmDbBlockTable::AddDrawingAsBlock(std::u16string_view name, QmDrawing
     block->CopyFrom(*source.GetModelSpace(), true, false, mode, window);
     block->flags &= ~BlkAnonymous;
     block->SetDescription(CutText(source.GetFileName(), 255));
-    drawing->FixupAfterMerge();
     return FinishCopy(*drawing, block);
 }
 

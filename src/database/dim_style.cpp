@@ -179,9 +179,8 @@ bool QmDbDimStyle::LoadRecord(CKwStream& stream) {
 }
 
 QmDbDimStyle* QmDbDimStyleTable::Add(std::u16string_view name) {
-    const std::u16string given(CutText(name, QmDbTableRecord::MaxName));
-    const std::u16string chosen = given.empty() ? MakeNumberedName(u"Style%d", 1, 99) : given;
-    if (chosen.empty() || FindByName(chosen)) return nullptr;
+    const std::u16string chosen = ChooseStyleName(name);
+    if (chosen.empty()) return nullptr;
     auto* style = new QmDbDimStyle(drawing);
     QmDbSymbolTable::Add(style);
     if (!active) active = style;

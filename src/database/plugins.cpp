@@ -4,6 +4,7 @@
 
 constinit KwLasting<std::vector<QmFileType>> OpenFileTypes, SaveFileTypes;
 
+// No plug-in can be loaded yet, so none has options, and the list of their states stays empty.
 void DbLoadPlugins() {}
 void DbLoadPluginOptions() {}
 bool DbReadPluginStates(const std::u16string& path) { return File(path, File::ReadText).IsOpen(); }

@@ -44,7 +44,6 @@ void QmDbTableRecord::SetId(uint64_t value) {
 }
 
 std::u16string QmDbTableRecord::GetDisplayName() const {
-    static constexpr uint32_t StandardMline = 0x1000;
     const char16_t* key = nullptr;
     switch (kind) {
         case TableLinetype: {
@@ -54,10 +53,8 @@ std::u16string QmDbTableRecord::GetDisplayName() const {
         }
         case TableTextStyle:
         case TableDimStyle:
-            if (IsFixed()) key = u"PROP_STANDARD";
-            break;
         case TableMlineStyle:
-            if (flags & StandardMline) key = u"PROP_STANDARD";
+            if (IsFixed()) key = u"PROP_STANDARD";
             break;
         case TableView:
             if (IsFixed()) key = u"BLK_MODEL";

@@ -93,6 +93,12 @@ std::u16string QmDbSymbolTable::MakeNumberedName(const char16_t* format, int fir
     return {};
 }
 
+std::u16string QmDbSymbolTable::ChooseStyleName(std::u16string_view name) const {
+    if (name.empty()) return MakeNumberedName(u"Style%d", 1, 99);
+    const std::u16string_view chosen = CutText(name, QmDbTableRecord::MaxName);
+    return std::u16string(FindByName(chosen) ? std::u16string_view() : chosen);
+}
+
 void QmDbSymbolTable::ClearXData() {
     for (QmDbTableRecord* record = GetFirst(); record; record = record->GetNext()) record->ClearUserValues();
 }

@@ -37,6 +37,8 @@ public:
     bool RenameRecord(std::u16string_view name, QmDbTableRecord* record);
     /// The first free name that the format gives for a number from `first` to `last`; empty when all are taken.
     std::u16string MakeNumberedName(const char16_t* format, int first, int last) const;
+    /// For a new style: the name, or the next free one where none is given. Empty when it is taken.
+    std::u16string ChooseStyleName(std::u16string_view name) const;
 
     void ClearXData();
     /// By order value; fixed records keep their places and part the others into runs.

@@ -133,9 +133,8 @@ bool QmDbTextStyle::LoadRecord(CKwStream& stream) {
 }
 
 QmDbTextStyle* QmDbTextStyleTable::Add(std::u16string_view name, std::u16string_view font) {
-    const std::u16string given(CutText(name, QmDbTableRecord::MaxName));
-    const std::u16string chosen = given.empty() ? MakeNumberedName(u"Style%d", 1, 99) : given;
-    if (chosen.empty() || FindByName(chosen)) return nullptr;
+    const std::u16string chosen = ChooseStyleName(name);
+    if (chosen.empty()) return nullptr;
     auto* style = new QmDbTextStyle(drawing, font);
     QmDbSymbolTable::Add(style);
     if (!active) active = style;
