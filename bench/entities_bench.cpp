@@ -53,7 +53,8 @@ int main() {
     Fill(&drawing.model, Count);
     QmDbView& view = *drawing.model.drawing->views->GetFirst();
     fast &= PrintRatio(
-        "the same, shown", 4, [&] { view.Regen(nullptr); }, [] { Allocate<sizeof(CDispGroup) + sizeof(CDispArc)>(Count); }, 5);
+        "the same, shown", 4, [&] { view.Regen(nullptr); },
+        [] { Allocate<sizeof(CDispGroup) + sizeof(CDispArc)>(Count); }, 5);
 
     std::vector<QmDbCircle*> circles;
     for (QmDbEntity* entity = drawing.model.GetFirst(); entity; entity = entity->GetNext())
@@ -75,7 +76,8 @@ int main() {
     stream.OpenMemory(records.data(), records.size());
     const auto save = [&] {
         stream.OpenMemory(records.data(), records.size());
-        for (QmDbEntity* entity = drawing.model.GetFirst(); entity; entity = entity->GetNext()) entity->SaveBase(stream);
+        for (QmDbEntity* entity = drawing.model.GetFirst(); entity; entity = entity->GetNext())
+            entity->SaveBase(stream);
     };
     save();
     const size_t size = stream.GetBytesMoved();
@@ -90,7 +92,8 @@ int main() {
         "and read again", 4,
         [&] {
             stream.OpenMemory(records.data(), records.size());
-            for (QmDbEntity* entity = drawing.model.GetFirst(); entity; entity = entity->GetNext()) entity->LoadBase(stream);
+            for (QmDbEntity* entity = drawing.model.GetFirst(); entity; entity = entity->GetNext())
+                entity->LoadBase(stream);
         },
         copy_by_eight, 5);
     return !fast;

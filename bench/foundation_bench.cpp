@@ -78,9 +78,7 @@ void ForEachField(Records& records, Each each) {
     }
 }
 
-void KeepInMemory() {
-    asm volatile("" ::: "memory");
-}
+void KeepInMemory() { asm volatile("" ::: "memory"); }
 
 }  // namespace
 

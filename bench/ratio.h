@@ -11,7 +11,8 @@ inline void NothingToPrepare() {}
 /// The median of `rounds` pairs, so that a machine whose speed drifts does not tip the result. Prints a line and
 /// answers true when the ratio is at most `limit`. `prepare` runs before each of them and does not count.
 template <class Work, class Floor, class Prepare = void (*)()>
-bool PrintRatio(const char* name, double limit, Work work, Floor floor, int rounds = 9, Prepare prepare = NothingToPrepare) {
+bool PrintRatio(const char* name, double limit, Work work, Floor floor, int rounds = 9,
+                Prepare prepare = NothingToPrepare) {
     using Clock = std::chrono::steady_clock;
     const auto seconds = [&](auto& call) {
         prepare();
@@ -19,7 +20,9 @@ bool PrintRatio(const char* name, double limit, Work work, Floor floor, int roun
         call();
         return std::chrono::duration<double>(Clock::now() - start).count();
     };
-    struct Pair { double ratio, work, floor; };
+    struct Pair {
+        double ratio, work, floor;
+    };
     std::vector<Pair> pairs;
     seconds(work);
     seconds(floor);

@@ -376,7 +376,8 @@ MORVELANT_API void* qmDrwAddBlockFromFile(void* drawing, const char16_t* name, c
                                           void* parent);
 
 /** Makes one block of the model of another drawing's file. */
-MORVELANT_API void* qmDrwAddBlockFile(void* drawing, const char16_t* name, const char16_t* file, int32_t mode, void* parent);
+MORVELANT_API void* qmDrwAddBlockFile(void* drawing, const char16_t* name, const char16_t* file, int32_t mode,
+                                      void* parent);
 
 /** Unpacks the preview of a .qmd file, a picture as in a .bmp file, into global memory. Answers its size, 0 when there is
  *  none, or -1 when it is larger than the capacity. */
@@ -443,8 +444,8 @@ MORVELANT_API void* qmBlockAddText(void* block, const char16_t* text, double x, 
 
 /** Alignment: where in the text the point lies, 0 left, 1 centre, 2 right on the base line, 3 to 5 in the middle, 6 to 8 at
  *  the top. With 0 for the height or the width factor the style's holds. */
-MORVELANT_API void* qmBlockAddText2(void* block, const char16_t* text, double x, double y, int32_t alignment, double height,
-                                    double width_factor, double rotation, double oblique);
+MORVELANT_API void* qmBlockAddText2(void* block, const char16_t* text, double x, double y, int32_t alignment,
+                                    double height, double width_factor, double rotation, double oblique);
 
 /** The same, drawn by the system's own text output, for which the style needs a system font. A negative height is one in
  *  pixels: the text keeps its size on the screen. */

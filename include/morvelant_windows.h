@@ -45,9 +45,15 @@ typedef intptr_t LRESULT;
 
 typedef uint32_t COLORREF; /* 0x00BBGGRR: red in the low byte */
 
-typedef struct { LONG x, y; } POINT;
-typedef struct { LONG cx, cy; } SIZE;
-typedef struct { LONG left, top, right, bottom; } RECT; /* right and bottom lie outside */
+typedef struct {
+    LONG x, y;
+} POINT;
+typedef struct {
+    LONG cx, cy;
+} SIZE;
+typedef struct {
+    LONG left, top, right, bottom;
+} RECT; /* right and bottom lie outside */
 
 static inline COLORREF RGB(unsigned r, unsigned g, unsigned b) {
     return (r & 255u) | (g & 255u) << 8 | (b & 255u) << 16;
@@ -63,12 +69,30 @@ enum { R2_BLACK = 1, R2_XORPEN = 7, R2_NOTXORPEN = 10, R2_COPYPEN = 13, R2_WHITE
 enum { TA_LEFT = 0, TA_RIGHT = 2, TA_CENTER = 6, TA_TOP = 0, TA_BOTTOM = 8, TA_BASELINE = 24 };
 enum { FW_NORMAL = 400, FW_BOLD = 700, DEFAULT_CHARSET = 1 };
 enum {
-    DT_TOP = 0, DT_LEFT = 0, DT_CENTER = 1, DT_RIGHT = 2, DT_VCENTER = 4, DT_BOTTOM = 8, DT_WORDBREAK = 0x10,
-    DT_SINGLELINE = 0x20, DT_NOCLIP = 0x100, DT_CALCRECT = 0x400, DT_NOPREFIX = 0x800
+    DT_TOP = 0,
+    DT_LEFT = 0,
+    DT_CENTER = 1,
+    DT_RIGHT = 2,
+    DT_VCENTER = 4,
+    DT_BOTTOM = 8,
+    DT_WORDBREAK = 0x10,
+    DT_SINGLELINE = 0x20,
+    DT_NOCLIP = 0x100,
+    DT_CALCRECT = 0x400,
+    DT_NOPREFIX = 0x800
 };
 enum {
-    WHITE_BRUSH = 0, LTGRAY_BRUSH = 1, GRAY_BRUSH = 2, DKGRAY_BRUSH = 3, BLACK_BRUSH = 4, NULL_BRUSH = 5,
-    WHITE_PEN = 6, BLACK_PEN = 7, NULL_PEN = 8, SYSTEM_FONT = 13, DEFAULT_GUI_FONT = 17
+    WHITE_BRUSH = 0,
+    LTGRAY_BRUSH = 1,
+    GRAY_BRUSH = 2,
+    DKGRAY_BRUSH = 3,
+    BLACK_BRUSH = 4,
+    NULL_BRUSH = 5,
+    WHITE_PEN = 6,
+    BLACK_PEN = 7,
+    NULL_PEN = 8,
+    SYSTEM_FONT = 13,
+    DEFAULT_GUI_FONT = 17
 };
 #define SRCCOPY 0x00CC0020u
 #define PATCOPY 0x00F00021u
@@ -96,9 +120,16 @@ typedef struct {
     DWORD biClrUsed, biClrImportant;
 } BITMAPINFOHEADER;
 
-typedef struct { BYTE rgbBlue, rgbGreen, rgbRed, rgbReserved; } RGBQUAD;
-typedef struct { BITMAPINFOHEADER bmiHeader; RGBQUAD bmiColors[1]; } BITMAPINFO;
-typedef struct { BYTE BlendOp, BlendFlags, SourceConstantAlpha, AlphaFormat; } BLENDFUNCTION;
+typedef struct {
+    BYTE rgbBlue, rgbGreen, rgbRed, rgbReserved;
+} RGBQUAD;
+typedef struct {
+    BITMAPINFOHEADER bmiHeader;
+    RGBQUAD bmiColors[1];
+} BITMAPINFO;
+typedef struct {
+    BYTE BlendOp, BlendFlags, SourceConstantAlpha, AlphaFormat;
+} BLENDFUNCTION;
 
 /* Device contexts. A new one holds a white brush, a black pen, the system font and an opaque white background. */
 MORVELANT_API HDC CreateCompatibleDC(HDC dc);
@@ -116,8 +147,15 @@ MORVELANT_API int SetROP2(HDC dc, int mode);
 
 /* Pens, brushes and regions. */
 enum {
-    COLOR_WINDOW = 5, COLOR_WINDOWTEXT = 8, COLOR_HIGHLIGHT = 13, COLOR_HIGHLIGHTTEXT = 14, COLOR_BTNFACE = 15,
-    COLOR_BTNSHADOW = 16, COLOR_GRAYTEXT = 17, COLOR_BTNTEXT = 18, COLOR_BTNHIGHLIGHT = 20
+    COLOR_WINDOW = 5,
+    COLOR_WINDOWTEXT = 8,
+    COLOR_HIGHLIGHT = 13,
+    COLOR_HIGHLIGHTTEXT = 14,
+    COLOR_BTNFACE = 15,
+    COLOR_BTNSHADOW = 16,
+    COLOR_GRAYTEXT = 17,
+    COLOR_BTNTEXT = 18,
+    COLOR_BTNHIGHLIGHT = 20
 };
 MORVELANT_API COLORREF GetSysColor(int which);
 MORVELANT_API HGDIOBJ CreatePen(int style, int width, COLORREF color);
@@ -208,15 +246,50 @@ enum { CS_VREDRAW = 1, CS_HREDRAW = 2, CS_DBLCLKS = 8, CS_OWNDC = 0x20, CS_BYTEA
 #define WS_EX_STATICEDGE 0x20000u
 
 enum {
-    WM_CREATE = 0x01, WM_DESTROY = 0x02, WM_MOVE = 0x03, WM_SIZE = 0x05, WM_ACTIVATE = 0x06, WM_SETFOCUS = 0x07,
-    WM_KILLFOCUS = 0x08, WM_ENABLE = 0x0A, WM_SETTEXT = 0x0C, WM_GETTEXT = 0x0D, WM_GETTEXTLENGTH = 0x0E,
-    WM_PAINT = 0x0F, WM_CLOSE = 0x10, WM_QUIT = 0x12, WM_ERASEBKGND = 0x14, WM_SHOWWINDOW = 0x18, WM_SETCURSOR = 0x20,
-    WM_NOTIFY = 0x4E, WM_NCCREATE = 0x81, WM_NCDESTROY = 0x82, WM_KEYDOWN = 0x100, WM_KEYUP = 0x101, WM_CHAR = 0x102,
-    WM_SYSKEYDOWN = 0x104, WM_SYSKEYUP = 0x105, WM_COMMAND = 0x111, WM_TIMER = 0x113, WM_HSCROLL = 0x114,
-    WM_VSCROLL = 0x115, WM_MOUSEMOVE = 0x200, WM_LBUTTONDOWN = 0x201, WM_LBUTTONUP = 0x202, WM_LBUTTONDBLCLK = 0x203,
-    WM_RBUTTONDOWN = 0x204, WM_RBUTTONUP = 0x205, WM_RBUTTONDBLCLK = 0x206, WM_MBUTTONDOWN = 0x207,
-    WM_MBUTTONUP = 0x208, WM_MBUTTONDBLCLK = 0x209, WM_MOUSEWHEEL = 0x20A, WM_SIZING = 0x214,
-    WM_CAPTURECHANGED = 0x215, WM_MOUSELEAVE = 0x2A3, WM_USER = 0x400
+    WM_CREATE = 0x01,
+    WM_DESTROY = 0x02,
+    WM_MOVE = 0x03,
+    WM_SIZE = 0x05,
+    WM_ACTIVATE = 0x06,
+    WM_SETFOCUS = 0x07,
+    WM_KILLFOCUS = 0x08,
+    WM_ENABLE = 0x0A,
+    WM_SETTEXT = 0x0C,
+    WM_GETTEXT = 0x0D,
+    WM_GETTEXTLENGTH = 0x0E,
+    WM_PAINT = 0x0F,
+    WM_CLOSE = 0x10,
+    WM_QUIT = 0x12,
+    WM_ERASEBKGND = 0x14,
+    WM_SHOWWINDOW = 0x18,
+    WM_SETCURSOR = 0x20,
+    WM_NOTIFY = 0x4E,
+    WM_NCCREATE = 0x81,
+    WM_NCDESTROY = 0x82,
+    WM_KEYDOWN = 0x100,
+    WM_KEYUP = 0x101,
+    WM_CHAR = 0x102,
+    WM_SYSKEYDOWN = 0x104,
+    WM_SYSKEYUP = 0x105,
+    WM_COMMAND = 0x111,
+    WM_TIMER = 0x113,
+    WM_HSCROLL = 0x114,
+    WM_VSCROLL = 0x115,
+    WM_MOUSEMOVE = 0x200,
+    WM_LBUTTONDOWN = 0x201,
+    WM_LBUTTONUP = 0x202,
+    WM_LBUTTONDBLCLK = 0x203,
+    WM_RBUTTONDOWN = 0x204,
+    WM_RBUTTONUP = 0x205,
+    WM_RBUTTONDBLCLK = 0x206,
+    WM_MBUTTONDOWN = 0x207,
+    WM_MBUTTONUP = 0x208,
+    WM_MBUTTONDBLCLK = 0x209,
+    WM_MOUSEWHEEL = 0x20A,
+    WM_SIZING = 0x214,
+    WM_CAPTURECHANGED = 0x215,
+    WM_MOUSELEAVE = 0x2A3,
+    WM_USER = 0x400
 };
 
 /* What is held down with a mouse message. */
@@ -224,17 +297,54 @@ enum { MK_LBUTTON = 1, MK_RBUTTON = 2, MK_SHIFT = 4, MK_CONTROL = 8, MK_MBUTTON 
 
 /* Keys by their position on a US keyboard. Digits and letters have the codes of their characters, '0' and 'A'. */
 enum {
-    VK_BACK = 0x08, VK_TAB = 0x09, VK_RETURN = 0x0D, VK_SHIFT = 0x10, VK_CONTROL = 0x11, VK_MENU = 0x12,
-    VK_PAUSE = 0x13, VK_CAPITAL = 0x14, VK_ESCAPE = 0x1B, VK_SPACE = 0x20, VK_PRIOR = 0x21, VK_NEXT = 0x22,
-    VK_END = 0x23, VK_HOME = 0x24, VK_LEFT = 0x25, VK_UP = 0x26, VK_RIGHT = 0x27, VK_DOWN = 0x28, VK_INSERT = 0x2D,
-    VK_DELETE = 0x2E, VK_NUMPAD0 = 0x60, VK_MULTIPLY = 0x6A, VK_ADD = 0x6B, VK_SUBTRACT = 0x6D, VK_DECIMAL = 0x6E,
-    VK_DIVIDE = 0x6F, VK_F1 = 0x70, VK_NUMLOCK = 0x90, VK_OEM_1 = 0xBA, VK_OEM_PLUS = 0xBB, VK_OEM_COMMA = 0xBC,
-    VK_OEM_MINUS = 0xBD, VK_OEM_PERIOD = 0xBE, VK_OEM_2 = 0xBF, VK_OEM_3 = 0xC0, VK_OEM_4 = 0xDB, VK_OEM_5 = 0xDC,
-    VK_OEM_6 = 0xDD, VK_OEM_7 = 0xDE
+    VK_BACK = 0x08,
+    VK_TAB = 0x09,
+    VK_RETURN = 0x0D,
+    VK_SHIFT = 0x10,
+    VK_CONTROL = 0x11,
+    VK_MENU = 0x12,
+    VK_PAUSE = 0x13,
+    VK_CAPITAL = 0x14,
+    VK_ESCAPE = 0x1B,
+    VK_SPACE = 0x20,
+    VK_PRIOR = 0x21,
+    VK_NEXT = 0x22,
+    VK_END = 0x23,
+    VK_HOME = 0x24,
+    VK_LEFT = 0x25,
+    VK_UP = 0x26,
+    VK_RIGHT = 0x27,
+    VK_DOWN = 0x28,
+    VK_INSERT = 0x2D,
+    VK_DELETE = 0x2E,
+    VK_NUMPAD0 = 0x60,
+    VK_MULTIPLY = 0x6A,
+    VK_ADD = 0x6B,
+    VK_SUBTRACT = 0x6D,
+    VK_DECIMAL = 0x6E,
+    VK_DIVIDE = 0x6F,
+    VK_F1 = 0x70,
+    VK_NUMLOCK = 0x90,
+    VK_OEM_1 = 0xBA,
+    VK_OEM_PLUS = 0xBB,
+    VK_OEM_COMMA = 0xBC,
+    VK_OEM_MINUS = 0xBD,
+    VK_OEM_PERIOD = 0xBE,
+    VK_OEM_2 = 0xBF,
+    VK_OEM_3 = 0xC0,
+    VK_OEM_4 = 0xDB,
+    VK_OEM_5 = 0xDC,
+    VK_OEM_6 = 0xDD,
+    VK_OEM_7 = 0xDE
 };
 
 enum {
-    IDC_ARROW = 32512, IDC_WAIT = 32514, IDC_CROSS = 32515, IDC_SIZEALL = 32646, IDC_NO = 32648, IDC_HAND = 32649,
+    IDC_ARROW = 32512,
+    IDC_WAIT = 32514,
+    IDC_CROSS = 32515,
+    IDC_SIZEALL = 32646,
+    IDC_NO = 32648,
+    IDC_HAND = 32649,
     IDC_HELP = 32651
 };
 enum { GWLP_WNDPROC = -4, GWLP_ID = -12, GWL_STYLE = -16, GWL_EXSTYLE = -20, GWLP_USERDATA = -21 };

@@ -44,7 +44,9 @@ QmDbEntity* AsEntity(void* handle, Reals... reals) {
 }
 
 /// A null text is an empty one.
-inline std::u16string_view AsText(const char16_t* text) { return text ? std::u16string_view(text) : std::u16string_view(); }
+inline std::u16string_view AsText(const char16_t* text) {
+    return text ? std::u16string_view(text) : std::u16string_view();
+}
 
 /// Hosts know ids as 32-bit numbers; a negative one stands for the id whose upper half is all ones.
 inline uint64_t AsId(int32_t id) { return static_cast<uint64_t>(int64_t{id}); }

@@ -75,7 +75,10 @@ void* qmBlockGetTIN(void* handle, int32_t index) {
 /* Selection. */
 
 /// Where the host's walk stands; the block's selection may have changed since.
-static struct { QmDbBlock* block; size_t next; } SelectionWalk;
+static struct {
+    QmDbBlock* block;
+    size_t next;
+} SelectionWalk;
 
 int32_t qmBlockUnselect(void* handle) {
     QmDbBlock* block = AsBlock(handle);

@@ -49,9 +49,7 @@ int32_t qmColorToVal(const char16_t* text, int32_t* is_rgb, int32_t* index, int3
     return 1;
 }
 
-static bool IsInPalette(int32_t index) {
-    return index > 0 && index < 256 && index != 7;
-}
+static bool IsInPalette(int32_t index) { return index > 0 && index < 256 && index != 7; }
 
 int32_t qmColorSetPalette(int32_t index, int32_t red, int32_t green, int32_t blue) {
     if (!IsInPalette(index)) return 0;

@@ -88,14 +88,14 @@ void* qmBlockAddBezier(void* handle, double x0, double y0, double angle0, double
     return block ? KwToHandle(block->AddBezier({x0, y0}, {x1, y1}, angle0, angle1)) : nullptr;
 }
 
-void* qmBlockAddFace(void* handle, int32_t edges, double x0, double y0, double z0, double x1, double y1, double z1, double x2,
-                     double y2, double z2) {
+void* qmBlockAddFace(void* handle, int32_t edges, double x0, double y0, double z0, double x1, double y1, double z1,
+                     double x2, double y2, double z2) {
     QmDbBlock* block = AsBlock(handle, x0, y0, z0, x1, y1, z1, x2, y2, z2);
     return block ? KwToHandle(block->AddFace3(edges, {x0, y0, z0}, {x1, y1, z1}, {x2, y2, z2})) : nullptr;
 }
 
-void* qmBlockAddFace4(void* handle, int32_t edges, double x0, double y0, double z0, double x1, double y1, double z1, double x2,
-                      double y2, double z2, double x3, double y3, double z3) {
+void* qmBlockAddFace4(void* handle, int32_t edges, double x0, double y0, double z0, double x1, double y1, double z1,
+                      double x2, double y2, double z2, double x3, double y3, double z3) {
     QmDbBlock* block = AsBlock(handle, x0, y0, z0, x1, y1, z1, x2, y2, z2, x3, y3, z3);
     return block ? KwToHandle(block->AddFace4(edges, {x0, y0, z0}, {x1, y1, z1}, {x2, y2, z2}, {x3, y3, z3})) : nullptr;
 }

@@ -81,7 +81,9 @@ static void* GetById(void* drawing, int32_t kind, uint64_t id) {
 }
 
 void* qmDrwGetObjectByID(void* drawing, int32_t kind, int32_t id) { return GetById(drawing, kind, AsId(id)); }
-void* qmDrwGetObjectByIDH(void* drawing, int32_t kind, const char16_t* id) { return GetById(drawing, kind, KwHexToId(AsText(id))); }
+void* qmDrwGetObjectByIDH(void* drawing, int32_t kind, const char16_t* id) {
+    return GetById(drawing, kind, KwHexToId(AsText(id)));
+}
 
 void* qmDrwGetObjectByName(void* drawing, int32_t kind, const char16_t* name) {
     const QmDbSymbolTable* table = GetTable(drawing, kind);
@@ -123,7 +125,8 @@ void* qmDrwAddLinetype(void* handle, const char16_t* name, const char16_t* defin
 
 void* qmDrwAddLinetypeF(void* handle, const char16_t* name, const char16_t* file, const char16_t* name_in_file) {
     QmDrawing* drawing = AsDrawing(handle);
-    return drawing ? KwToHandle(drawing->linetypes->AddFromFile(AsText(name_in_file), AsText(file), AsText(name))) : nullptr;
+    return drawing ? KwToHandle(drawing->linetypes->AddFromFile(AsText(name_in_file), AsText(file), AsText(name)))
+                   : nullptr;
 }
 
 void* qmDrwAddTextStyle(void* handle, const char16_t* name, const char16_t* font) {
@@ -154,7 +157,8 @@ void* qmDrwAddBlockFromDrw(void* handle, const char16_t* name, void* source, int
     return KwToHandle(drawing->blocks->AddDrawingAsBlock(AsText(name), *from, static_cast<QmBlockMode>(mode), parent));
 }
 
-void* qmDrwAddViewPaper(void* handle, const char16_t* name, int32_t size_code, int32_t landscape, double width, double height) {
+void* qmDrwAddViewPaper(void* handle, const char16_t* name, int32_t size_code, int32_t landscape, double width,
+                        double height) {
     QmDrawing* drawing = AsDrawing(handle);
     QmDbView* view = nullptr;
     if (!drawing || !drawing->blocks->AddViewPaper(AsText(name), &view) || !view) return nullptr;

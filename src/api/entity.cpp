@@ -101,7 +101,8 @@ int32_t qmEntPutGrip(void* handle, int32_t index, double x, double y) {
     QmDbEntity* entity = AsEntity(handle, x, y);
     QmGrip grip;
     // Some grips turn something towards the point.
-    return entity && entity->GetGrip(index, grip) && entity->PutGrip(index, {x, y}, GeAngleOfLine(grip.point, {x, y}), true);
+    return entity && entity->GetGrip(index, grip) &&
+           entity->PutGrip(index, {x, y}, GeAngleOfLine(grip.point, {x, y}), true);
 }
 
 /* Other edits. */

@@ -22,9 +22,7 @@ static int32_t Fail(QmErrorCode code) {
 }
 
 /// Whether a file to be opened is for the user to choose.
-static bool AsksUser(std::u16string_view name) {
-    return name.empty() || name == u"<Dialog>" || name == u"<Recent>";
-}
+static bool AsksUser(std::u16string_view name) { return name.empty() || name == u"<Dialog>" || name == u"<Recent>"; }
 
 /* Loading. */
 

@@ -17,18 +17,10 @@ static QmPropExchange& Read(void* object, int32_t id) {
     return *Value;
 }
 
-int32_t qmPropGetBool(void* object, int32_t id) {
-    return Read(object, id).flag;
-}
-int32_t qmPropGetInt(void* object, int32_t id) {
-    return Read(object, id).number;
-}
-void* qmPropGetHandle(void* object, int32_t id) {
-    return Read(object, id).handle;
-}
-double qmPropGetFloat(void* object, int32_t id) {
-    return Read(object, id).real;
-}
+int32_t qmPropGetBool(void* object, int32_t id) { return Read(object, id).flag; }
+int32_t qmPropGetInt(void* object, int32_t id) { return Read(object, id).number; }
+void* qmPropGetHandle(void* object, int32_t id) { return Read(object, id).handle; }
+double qmPropGetFloat(void* object, int32_t id) { return Read(object, id).real; }
 
 const char16_t* qmPropGetStr(void* object, int32_t id) {
     std::u16string& text = Read(object, id).text;

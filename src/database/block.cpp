@@ -41,8 +41,9 @@ int32_t QmDbBlock::GetUnits() const {
 }
 
 double QmDbBlock::GetUnitsScale() const {
-    static constexpr double metres[] = {0,    0.0254, 0.3048, 1609.344, 0.001, 0.01, 1,     1000, 2.54e-8,    2.54e-5,  0.9144,
-                                        1e-10, 1e-9,  1e-6,   0.1,      10,    100,  1e9, 1.49598e11, 9.461e15, 3.0857e16};
+    static constexpr double metres[] = {0,    0.0254,  0.3048,  1609.344, 0.001,      0.01,     1,
+                                        1000, 2.54e-8, 2.54e-5, 0.9144,   1e-10,      1e-9,     1e-6,
+                                        0.1,  10,      100,     1e9,      1.49598e11, 9.461e15, 3.0857e16};
     const int32_t outer = drawing->header.insunits;
     return outer == units || !outer || !units ? 1 : metres[units] / metres[outer];
 }
@@ -165,9 +166,13 @@ void QmDbBlock::ClearEntities(const QmDbLayer* layer) {
     drawing->SetModified();
 }
 
-void QmDbBlock::Purge() { DeleteWhere([](const QmDbEntity& entity) { return entity.IsErased(); }); }
+void QmDbBlock::Purge() {
+    DeleteWhere([](const QmDbEntity& entity) { return entity.IsErased(); });
+}
 
-void QmDbBlock::DeleteMarked() { DeleteWhere([](const QmDbEntity& entity) { return entity.Has(EntPickMark); }); }
+void QmDbBlock::DeleteMarked() {
+    DeleteWhere([](const QmDbEntity& entity) { return entity.Has(EntPickMark); });
+}
 
 /* All at once. */
 
@@ -181,7 +186,8 @@ void QmDbBlock::SortEntities(bool by_layer) {
     const auto sort = [&] {
         std::stable_sort(items.begin(), items.end(), [](const Item& a, const Item& b) { return a.key < b.key; });
     };
-    for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) items.push_back({entity->sort_key, entity});
+    for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext())
+        items.push_back({entity->sort_key, entity});
     sort();
     if (by_layer) {
         int32_t place = 0;

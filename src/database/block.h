@@ -121,12 +121,13 @@ public:
     QmDbEntity* AddArc(const CGePoint& center, double radius, double start, double sweep);
     /// Null when the points lie on a line.
     QmDbEntity* AddArc3P(const CGePoint& start, const CGePoint& middle, const CGePoint& end);
-    QmDbEntity* AddEllipse(const CGePoint& center, double radius1, double radius2, double rotation, double start, double sweep);
+    QmDbEntity* AddEllipse(const CGePoint& center, double radius1, double radius2, double rotation, double start,
+                           double sweep);
     QmDbEntity* AddBezier(const CGePoint& start, const CGePoint& end, double start_angle, double end_angle);
     /// In the current text style, and with its values.
     QmDbEntity* AddText(std::u16string_view text, const CGePoint& at);
-    QmDbEntity* AddText(std::u16string_view text, const CGePoint& at, int32_t alignment, double height, double width_factor,
-                        double rotation, double oblique);
+    QmDbEntity* AddText(std::u16string_view text, const CGePoint& at, int32_t alignment, double height,
+                        double width_factor, double rotation, double oblique);
     /// The same, drawn by the system's own text output.
     QmDbEntity* AddTextWin(std::u16string_view text, const CGePoint& at);
     QmDbEntity* AddTextWin(std::u16string_view text, const CGePoint& at, int32_t alignment, double height,

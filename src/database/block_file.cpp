@@ -20,7 +20,8 @@ bool QmDbBlock::SaveRecord(CKwStream& stream) const {
         if (entity->IsErased()) continue;
         // The label is made only where it is written.
         const std::string label =
-            stream.text_mode ? ToUtf8(UpperCase(FormatText(u"ENTITY type: %s -----------", entity->GetTypeName()))) : std::string();
+            stream.text_mode ? ToUtf8(UpperCase(FormatText(u"ENTITY type: %s -----------", entity->GetTypeName())))
+                             : std::string();
         stream.WriteInt2(label.c_str(), static_cast<int16_t>(entity->kind));
         if (!entity->SaveBase(stream)) return false;
         DbStepProgress(*drawing);

@@ -121,7 +121,8 @@ static QmDbBlock* FinishCopy(QmDrawing& drawing, QmDbBlock* result) {
     return result;
 }
 
-QmDbBlock* QmDbBlockTable::AddDrawingAsBlock(std::u16string_view name, QmDrawing& source, QmBlockMode mode, HWND window) {
+QmDbBlock* QmDbBlockTable::AddDrawingAsBlock(std::u16string_view name, QmDrawing& source, QmBlockMode mode,
+                                             HWND window) {
     const std::u16string chosen = name.empty() ? KwGetFileName(source.GetFileName(), false) : std::u16string(name);
     QmDbBlock* block = nullptr;
     if (chosen.empty() || !GetBlockToFill(chosen, mode, window, block)) return block;
@@ -131,7 +132,8 @@ QmDbBlock* QmDbBlockTable::AddDrawingAsBlock(std::u16string_view name, QmDrawing
     return FinishCopy(*drawing, block);
 }
 
-QmDbBlock* QmDbBlockTable::AddBlocksOfDrawing(std::u16string_view name, QmDrawing& source, QmBlockMode mode, HWND window) {
+QmDbBlock* QmDbBlockTable::AddBlocksOfDrawing(std::u16string_view name, QmDrawing& source, QmBlockMode mode,
+                                              HWND window) {
     const auto is_wanted = [&](const QmDbBlock& block) {
         return block.type == BlockUser && (name.empty() || EqualNoCase(block.GetName(), name));
     };
@@ -149,7 +151,8 @@ static void ShowError(HWND window, const std::u16string& text) {
     MessageBoxW(window, text.c_str(), KwEngine().base_name.c_str(), MB_ICONERROR);
 }
 
-QmDbBlock* QmDbBlockTable::AddFromFile(std::u16string_view name, const std::u16string& file, QmBlockMode mode, HWND window) {
+QmDbBlock* QmDbBlockTable::AddFromFile(std::u16string_view name, const std::u16string& file, QmBlockMode mode,
+                                       HWND window) {
     QmDrawing source;
     if (!DbLoadDrawingFile(source, file)) return nullptr;
     QmDbBlock* block = AddDrawingAsBlock(name, source, mode, window);
@@ -157,7 +160,8 @@ QmDbBlock* QmDbBlockTable::AddFromFile(std::u16string_view name, const std::u16s
     return block;
 }
 
-QmDbBlock* QmDbBlockTable::AddBlocksOfFile(std::u16string_view name, const std::u16string& file, QmBlockMode mode, HWND window) {
+QmDbBlock* QmDbBlockTable::AddBlocksOfFile(std::u16string_view name, const std::u16string& file, QmBlockMode mode,
+                                           HWND window) {
     QmDrawing source;
     if (DbLoadDrawingFile(source, file)) return AddBlocksOfDrawing(name, source, mode, window);
     ShowError(window, FormatText(u"%s\n%s", KwTranslate(u"BLK_ERR_OPENFILE"), file));

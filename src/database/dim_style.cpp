@@ -8,8 +8,8 @@
 #include <string>
 
 static constexpr const char16_t* ArrowNames[DbArrowKinds] = {
-    u"",          u"_CLOSEDBLANK", u"_CLOSED",   u"_DOT",      u"_ARCHTICK",    u"_OBLIQUE",     u"_OPEN",
-    u"_ORIGIN",   u"_ORIGIN2",     u"_OPEN90",   u"_OPEN30",   u"_DOTSMALL",    u"_DOTBLANK",    u"_SMALL",
+    u"",          u"_CLOSEDBLANK", u"_CLOSED",     u"_DOT",         u"_ARCHTICK", u"_OBLIQUE",  u"_OPEN",
+    u"_ORIGIN",   u"_ORIGIN2",     u"_OPEN90",     u"_OPEN30",      u"_DOTSMALL", u"_DOTBLANK", u"_SMALL",
     u"_BOXBLANK", u"_BOXFILLED",   u"_DATUMBLANK", u"_DATUMFILLED", u"_INTEGRAL", u"_NONE",
 };
 
@@ -173,7 +173,8 @@ bool QmDbDimStyle::LoadRecord(CKwStream& stream) {
     set.arrow2 = static_cast<int64_t>(stream.ReadId());
     set.leader_arrow = static_cast<int64_t>(stream.ReadId());
     const uint64_t style = stream.ReadId();
-    text_style = style ? static_cast<QmDbTextStyle*>(drawing->text_styles->FindRecord(style)) : drawing->text_styles->GetFirst();
+    text_style =
+        style ? static_cast<QmDbTextStyle*>(drawing->text_styles->FindRecord(style)) : drawing->text_styles->GetFirst();
     if (style && !text_style) stream.SetError();
     return !stream.HasError();
 }

@@ -180,7 +180,8 @@ bool QmDrawing::RaiseId(uint64_t id) {
     };
     ForEachEntity(raise);
     for (int32_t kind = 1; kind <= TableKinds; ++kind)
-        for (const QmDbTableRecord* record = GetTable(kind)->GetFirst(); record; record = record->GetNext()) raise(*record);
+        for (const QmDbTableRecord* record = GetTable(kind)->GetFirst(); record; record = record->GetNext())
+            raise(*record);
     return true;
 }
 
@@ -207,7 +208,8 @@ bool QmDrawing::AddUsedColor(uint32_t color, int32_t& index) {
 void QmDrawing::AddUsedColorsOf(const QmDbEntity& entity) {
     for (const uint32_t color : {entity.color, entity.border_color}) {
         // Neighbours mostly have the same colour.
-        if (color == last_used_color || color == KwColorByLayer || color == KwColorByBlock || color == KwColorByColor) continue;
+        if (color == last_used_color || color == KwColorByLayer || color == KwColorByBlock || color == KwColorByColor)
+            continue;
         last_used_color = color;
         int32_t index;
         if (used_colors.size() < MaxUsedColors) AddUsedColor(color, index);
@@ -227,7 +229,8 @@ void QmDrawing::RegenViews(QmDbEntity* entity) {
 }
 
 void QmDrawing::FixupAfterMerge() {
-    for (QmDbLinetype* linetype = linetypes->GetFirst(); linetype; linetype = linetype->GetNext()) linetype->ResolveFonts();
+    for (QmDbLinetype* linetype = linetypes->GetFirst(); linetype; linetype = linetype->GetNext())
+        linetype->ResolveFonts();
     RebuildUsedColors();
     text_styles->ResolveFonts();
 }
@@ -243,12 +246,14 @@ void QmDrawing::SyncBlockRefs(QmDbBlock* changed, bool regen) {
 }
 
 void QmDrawing::ClearBlockChangeFlags() {
-    for (QmDbBlock* block = blocks->GetFirst(); block; block = block->GetNext()) block->flags &= ~(BlkFilled | BlkChanged);
+    for (QmDbBlock* block = blocks->GetFirst(); block; block = block->GetNext())
+        block->flags &= ~(BlkFilled | BlkChanged);
 }
 
 void QmDrawing::CountTableRefs(bool with_erased) {
     for (int32_t kind = 1; kind <= TableKinds; ++kind)
-        for (QmDbTableRecord* record = GetTable(kind)->GetFirst(); record; record = record->GetNext()) record->use_count = 0;
+        for (QmDbTableRecord* record = GetTable(kind)->GetFirst(); record; record = record->GetNext())
+            record->use_count = 0;
     const auto count = [](QmDbTableRecord* record) {
         if (record) ++record->use_count;
     };

@@ -52,14 +52,15 @@ CDispLinetype* QmDbEntity::GetLinetype(double& scale) const {
 /// The colour to draw with, for one that is neither ByLayer nor ByBlock any more.
 static uint32_t ToDisplayColor(uint32_t color) {
     if (color == KwColorByBlock + 7) return ForegroundColor;
-    if (color == KwColorByLayer || color == KwColorByBlock || color == KwColorByColor) return Options->color_fore_model & 0xFFFFFF;
+    if (color == KwColorByLayer || color == KwColorByBlock || color == KwColorByColor)
+        return Options->color_fore_model & 0xFFFFFF;
     return KwColorToRgb(color);
 }
 
 uint32_t QmDbEntity::GetColor(uint32_t* border, int32_t part) const {
     const bool in_reference = Has(EntInReference);
-    const auto resolve = [&](uint32_t own, uint32_t QmBlockContext::*block_color, uint32_t QmBlockContext::*layer0_color,
-                             uint32_t QmDbLayer::*layer_color) {
+    const auto resolve = [&](uint32_t own, uint32_t QmBlockContext::*block_color,
+                             uint32_t QmBlockContext::*layer0_color, uint32_t QmDbLayer::*layer_color) {
         if (own == KwColorByBlock) {
             if (!in_reference) return ForegroundColor;
             own = BlockContext.*block_color;
@@ -73,8 +74,8 @@ uint32_t QmDbEntity::GetColor(uint32_t* border, int32_t part) const {
         resolve(GetPartColor(part), &QmBlockContext::color, &QmBlockContext::layer_color, &QmDbLayer::color);
     if (border)
         *border = IsDimension(kind) ? main
-                                    : resolve(border_color, &QmBlockContext::border_color, &QmBlockContext::layer_border_color,
-                                              &QmDbLayer::border_color);
+                                    : resolve(border_color, &QmBlockContext::border_color,
+                                              &QmBlockContext::layer_border_color, &QmDbLayer::border_color);
     return main;
 }
 

@@ -97,9 +97,7 @@ bool QmDbEntity::PutTypedProp(int32_t id, const QmPropExchange& value) {
 
 /* Rows. */
 
-int QmDbEntity::GetPropCount() const {
-    return GetProps().heading ? GetProps().GetRowCount() : 0;
-}
+int QmDbEntity::GetPropCount() const { return GetProps().heading ? GetProps().GetRowCount() : 0; }
 
 bool QmDbEntity::GetPropDesc(int row, QmPropDesc& desc) const {
     const auto& props = GetProps();

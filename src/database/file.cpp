@@ -26,9 +26,7 @@ void DbBeginProgress(const QmDrawing& drawing, int32_t total) {
     ItemsDone = 0;
 }
 
-void DbStepProgress(const QmDrawing& drawing) {
-    Report(drawing, ProgressItem, ++ItemsDone);
-}
+void DbStepProgress(const QmDrawing& drawing) { Report(drawing, ProgressItem, ++ItemsDone); }
 
 /* Loading. */
 

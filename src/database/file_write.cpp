@@ -74,12 +74,8 @@ static void WriteHeader(const QmDrawingHeader& header, CKwStream& stream) {
 
 /* Tables. */
 
-static bool IsAlwaysSaved(const QmDbTableRecord&) {
-    return true;
-}
-static bool IsBlockSaved(const QmDbTableRecord& block) {
-    return !block.IsMarked();
-}
+static bool IsAlwaysSaved(const QmDbTableRecord&) { return true; }
+static bool IsBlockSaved(const QmDbTableRecord& block) { return !block.IsMarked(); }
 /// A layout goes with its block.
 static bool IsViewSaved(const QmDbTableRecord& record) {
     const auto& view = static_cast<const QmDbView&>(record);

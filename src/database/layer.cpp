@@ -49,7 +49,8 @@ void QmDbLayer::CopyFrom(const QmDbLayer& other) {
 
 void QmDbLayer::ClearEntities(QmDbBlock* block) {
     const auto clear = [this](QmDbBlock& one) {
-        for (QmDbEntity* entity = one.GetFirst(); entity; entity = entity->GetNext()) entity->SetPickMark(entity->layer == this);
+        for (QmDbEntity* entity = one.GetFirst(); entity; entity = entity->GetNext())
+            entity->SetPickMark(entity->layer == this);
         one.DeleteMarked();
     };
     if (block) return clear(*block);
@@ -143,7 +144,8 @@ QmDbLayer* QmDbLayerTable::NextFiltered(const QmDbLayer* layer) const {
 
 void QmDbLayerTable::SetFilteredVisible(const QmLayFilter& filter, bool on, const std::function<bool()>& keep_current) {
     for (QmDbLayer* layer = GetFirst(); layer; layer = layer->GetNext())
-        if (filter.Passes(*layer) != invert_filter) layer->SetVisible(on || (layer == active && keep_current && keep_current()));
+        if (filter.Passes(*layer) != invert_filter)
+            layer->SetVisible(on || (layer == active && keep_current && keep_current()));
 }
 
 void QmDbLayerTable::SetFilteredLocked(const QmLayFilter& filter, bool locked) {

@@ -14,7 +14,7 @@
 
 enum QmLweight : int32_t { LweightByLayer = -1, LweightByBlock = -2, LweightDefault = -3 };
 /// Hundredths of a millimetre, as dialogs offer them.
-constexpr int32_t StandardLineweights[] = {0,  5,  9,  13, 15, 18, 20, 25,  30,  35,  40,  50,
+constexpr int32_t StandardLineweights[] = {0,  5,  9,  13, 15, 18,  20,  25,  30,  35,  40,  50,
                                            53, 60, 70, 80, 90, 100, 106, 120, 140, 158, 200, 211};
 
 enum QmLayerFlag : uint32_t { LayLocked = 0x2, LayNotPrinted = 0x4, LayOff = 0x8, LayFree = 0x10 };
@@ -75,8 +75,8 @@ public:
     QmDbLayer* GetFirst() const { return static_cast<QmDbLayer*>(head); }
 
     /// An empty name takes the next free one, and no linetype is a continuous one. Null when the name is taken.
-    QmDbLayer* Add(std::u16string_view name, uint32_t color, QmDbLinetype* linetype, int32_t lineweight, bool locked = false,
-                   bool visible = true);
+    QmDbLayer* Add(std::u16string_view name, uint32_t color, QmDbLinetype* linetype, int32_t lineweight,
+                   bool locked = false, bool visible = true);
     void AddDefault();
     /// The layer of that name, or a copy of a layer of another drawing.
     QmDbLayer* FindOrCopy(const QmDbLayer& other);

@@ -20,7 +20,8 @@ QmLayFilter* QmLayFilter::AddChild(int32_t child_type, std::u16string_view text)
 
 bool QmLayFilter::DeleteChild(const QmLayFilter* child) {
     if (child->type == FilterAll || child->type == FilterUsed) return false;
-    const auto found = std::find_if(children.begin(), children.end(), [=](const auto& one) { return one.get() == child; });
+    const auto found =
+        std::find_if(children.begin(), children.end(), [=](const auto& one) { return one.get() == child; });
     if (found == children.end())
         return std::any_of(children.begin(), children.end(), [=](const auto& one) { return one->DeleteChild(child); });
     const bool was_current = child->current;
@@ -47,10 +48,14 @@ bool QmLayFilter::RemoveLayerId(uint64_t id) { return std::erase(layers, id) > 0
 
 bool QmLayFilter::Passes(const QmDbLayer& layer) const {
     switch (type) {
-        case FilterAll: return true;
-        case FilterUsed: return layer.use_count != 0;
-        case FilterGroup: return std::find(layers.begin(), layers.end(), layer.id) != layers.end();
-        default: return false;
+        case FilterAll:
+            return true;
+        case FilterUsed:
+            return layer.use_count != 0;
+        case FilterGroup:
+            return std::find(layers.begin(), layers.end(), layer.id) != layers.end();
+        default:
+            return false;
     }
 }
 

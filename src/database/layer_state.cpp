@@ -9,12 +9,14 @@
 constexpr uint32_t Kept = LayOff | LayLocked | LayNotPrinted;
 
 QmLayState::Snapshot QmLayState::CopyLayer(const QmDbLayer& layer) {
-    return {layer.id,           layer.flags & Kept, layer.color, layer.border_color, layer.linetype ? layer.linetype->id : 0,
-            layer.lineweight};
+    return {
+        layer.id,        layer.flags & Kept, layer.color, layer.border_color, layer.linetype ? layer.linetype->id : 0,
+        layer.lineweight};
 }
 
 bool QmLayState::RestoreLayer(QmDbLayer& layer) const {
-    const auto found = std::find_if(layers.begin(), layers.end(), [&](const Snapshot& one) { return one.layer == layer.id; });
+    const auto found =
+        std::find_if(layers.begin(), layers.end(), [&](const Snapshot& one) { return one.layer == layer.id; });
     if (found == layers.end()) return false;
     layer.SetColor(found->color);
     layer.SetBorderColor(found->border_color);

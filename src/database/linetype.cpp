@@ -41,9 +41,15 @@ static void ParseComplex(std::u16string_view text, QmLinetypeElement& element) {
         if (field.size() < 3 || field[1] != u'=') continue;
         const double value = ParseFloat(std::u16string_view(field).substr(2));
         switch (field[0] | 0x20) {
-            case u's': element.scale = value; break;
-            case u'x': element.x = value; break;
-            case u'y': element.y = value; break;
+            case u's':
+                element.scale = value;
+                break;
+            case u'x':
+                element.x = value;
+                break;
+            case u'y':
+                element.y = value;
+                break;
             case u'a':
             case u'r':
                 element.rotation = value * Pi / 180;
@@ -148,7 +154,8 @@ void QmDbLinetype::BuildDisplay() {
             font = FindSymbolFont(part);
         } else {
             characters = part.text;
-            if (auto* style = static_cast<QmDbTextStyle*>(drawing->text_styles->FindByName(part.font))) font = style->font;
+            if (auto* style = static_cast<QmDbTextStyle*>(drawing->text_styles->FindByName(part.font)))
+                font = style->font;
         }
         if (!font) {
             elements.push_back({Dot, 0, {}});
@@ -281,7 +288,9 @@ QmDbLinetype* QmDbLinetypeTable::AddFromFile(std::u16string_view name_in_file, s
         while (!line.empty() && (line.back() == u'\n' || line.back() == u'\r')) line.pop_back();
         if (line.starts_with(u'*')) {
             const size_t comma = line.find(u',');
-            if (found || comma == line.npos || !EqualNoCase(std::u16string_view(line).substr(1, comma - 1), name_in_file)) continue;
+            if (found || comma == line.npos ||
+                !EqualNoCase(std::u16string_view(line).substr(1, comma - 1), name_in_file))
+                continue;
             found = true;
             description = CutText(std::u16string_view(line).substr(comma + 1), 255);
         } else if (found) {

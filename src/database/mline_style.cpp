@@ -95,7 +95,8 @@ void QmDbMlineStyle::CopyFrom(const QmDbMlineStyle& other) {
 
 void QmDbMlineStyle::SaveBackup(bool keep) {
     SaveState(keep);
-    backup = keep ? std::make_unique<Backup>(Backup{fill_color, start_angle, end_angle, lowest, highest, lines_changed, lines})
+    backup = keep ? std::make_unique<Backup>(
+                        Backup{fill_color, start_angle, end_angle, lowest, highest, lines_changed, lines})
                   : nullptr;
 }
 

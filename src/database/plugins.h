@@ -16,7 +16,9 @@ bool DbReadPluginStates(const std::u16string& path);
 bool DbWritePluginStates(const std::u16string& path);
 
 /// A file type as the dialogs for opening and saving offer it.
-struct QmFileType { std::u16string extension, filter; };
+struct QmFileType {
+    std::u16string extension, filter;
+};
 extern KwLasting<std::vector<QmFileType>> OpenFileTypes, SaveFileTypes;
 
 /// Builds both lists from the two native types, either of which may be empty, and those of the plug-ins.

@@ -101,9 +101,7 @@ void QmPropDesc::SortChoices(const QmDrawing& drawing) {
 
 /* Formats. */
 
-static const KwUnits* GetUnits(const QmPropOwner& owner) {
-    return owner.drawing ? &owner.drawing->header : nullptr;
-}
+static const KwUnits* GetUnits(const QmPropOwner& owner) { return owner.drawing ? &owner.drawing->header : nullptr; }
 
 static bool ParseReal(std::u16string_view text, const QmPropOwner&, QmPropExchange& value) {
     value.cell = value.Real;
@@ -145,9 +143,7 @@ static bool ParseWhole(std::u16string_view text, const QmPropOwner&, QmPropExcha
 }
 const QmPropFormat AsWhole = {PropEdit, PrintWhole, ParseWhole};
 
-static std::u16string PrintText(const QmPropExchange& value, const QmPropOwner&) {
-    return value.text;
-}
+static std::u16string PrintText(const QmPropExchange& value, const QmPropOwner&) { return value.text; }
 static bool ParseText(std::u16string_view text, const QmPropOwner&, QmPropExchange& value) {
     value.cell = value.Text;
     value.text = text;
@@ -155,9 +151,7 @@ static bool ParseText(std::u16string_view text, const QmPropOwner&, QmPropExchan
 }
 const QmPropFormat AsPlainText = {PropEdit, PrintText, ParseText};
 
-static std::u16string PrintYesNo(const QmPropExchange& value, const QmPropOwner&) {
-    return value.flag ? u"1" : u"0";
-}
+static std::u16string PrintYesNo(const QmPropExchange& value, const QmPropOwner&) { return value.flag ? u"1" : u"0"; }
 static bool ParseYesNo(std::u16string_view text, const QmPropOwner&, QmPropExchange& value) {
     value.cell = value.Bool;
     value.flag = ParseInt(text) != 0;

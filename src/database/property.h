@@ -201,9 +201,7 @@ struct QmStored {
     double low, high;
 };
 constexpr QmStored Stored{-HUGE_VAL, HUGE_VAL};
-constexpr QmStored Between(double low, double high) {
-    return {low, high};
-}
+constexpr QmStored Between(double low, double high) { return {low, high}; }
 
 enum QmPropUse : uint8_t {
     PropRowOnly = 1,
@@ -225,15 +223,9 @@ struct QmPropLine {
     uint8_t use;
 };
 
-inline const QmDrawing* GetPropDrawing(const QmDbEntity& entity) {
-    return entity.GetDrawing();
-}
-inline const QmDrawing* GetPropDrawing(const QmDbTableRecord& record) {
-    return record.drawing;
-}
-inline const QmDrawing* GetPropDrawing(const QmDrawing& drawing) {
-    return &drawing;
-}
+inline const QmDrawing* GetPropDrawing(const QmDbEntity& entity) { return entity.GetDrawing(); }
+inline const QmDrawing* GetPropDrawing(const QmDbTableRecord& record) { return record.drawing; }
+inline const QmDrawing* GetPropDrawing(const QmDrawing& drawing) { return &drawing; }
 template <class T>
 const QmDrawing* GetPropDrawing(const T&) {
     return nullptr;

@@ -56,6 +56,4 @@ std::u16string QmRecentFiles::GetSelected() const {
     return selected < files.size() ? files[selected] : std::u16string();
 }
 
-std::u16string QmRecentFiles::GetSelectedTitle() const {
-    return KwGetFileName(GetSelected(), true);
-}
+std::u16string QmRecentFiles::GetSelectedTitle() const { return KwGetFileName(GetSelected(), true); }

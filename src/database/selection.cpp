@@ -28,5 +28,6 @@ void QmSelSet::DropDeleted() {
 }
 
 bool QmSelSet::InStretchWindow(const CGePoint& point) const {
-    return std::any_of(stretch_windows.begin(), stretch_windows.end(), [&](const CGeRect& r) { return r.ContainsPoint(point); });
+    return std::any_of(stretch_windows.begin(), stretch_windows.end(),
+                       [&](const CGeRect& r) { return r.ContainsPoint(point); });
 }

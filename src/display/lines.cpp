@@ -14,9 +14,7 @@ void CDispLine::Draw(HDC dc, CDispList& list) {
         list.DrawSegment(dc, start, end);
 }
 
-bool CDispLine::InsideRegion(const CGeVertexList& polygon) const {
-    return IsInside(polygon, *this);
-}
+bool CDispLine::InsideRegion(const CGeVertexList& polygon) const { return IsInside(polygon, *this); }
 
 CDispWidseg::CDispWidseg(CDispDbEnt* entity, const CGeLine& center, const CGePoint (&outline)[4], double width)
     : CDispObj(DispWidseg, entity), CGeLine(center), width(width) {
@@ -47,9 +45,7 @@ bool CDispWidseg::HitRect(const CGeRect& box, const CDispList&) const {
     return false;
 }
 
-bool CDispWidseg::InsideRegion(const CGeVertexList& polygon) const {
-    return IsInside(polygon, *this);
-}
+bool CDispWidseg::InsideRegion(const CGeVertexList& polygon) const { return IsInside(polygon, *this); }
 
 void CDispXline::Draw(HDC dc, CDispList& list) {
     const CGeRect& visible = list.GetVisibleBox();

@@ -72,9 +72,7 @@ void CDispPens::SelectPen(const CDispObj& object) {
     UsePen(list.Resolve(object.color), std::max(width, 1));
 }
 
-void CDispPens::SelectBrush(const CDispObj& object) {
-    UseBrush(list.Resolve(object.fill_color));
-}
+void CDispPens::SelectBrush(const CDispObj& object) { UseBrush(list.Resolve(object.fill_color)); }
 
 void CDispPens::SelectHighlight() {
     const DispPenStyle& style = DrawSettings.highlight;

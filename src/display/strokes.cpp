@@ -10,9 +10,7 @@
 /// Wide pens draw with numbers that end at 8 million.
 constexpr int32_t FarPixel = 1 << 21;
 
-static bool IsFar(POINT p) {
-    return p.x > FarPixel || p.x < -FarPixel || p.y > FarPixel || p.y < -FarPixel;
-}
+static bool IsFar(POINT p) { return p.x > FarPixel || p.x < -FarPixel || p.y > FarPixel || p.y < -FarPixel; }
 
 /// What of the drawing is not far.
 static CGeRect GetNearBox(const CDispList& list) {

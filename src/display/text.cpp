@@ -183,6 +183,4 @@ bool CDispChar::HitRect(const CGeRect& box, const CDispList&) const {
     return hit;
 }
 
-bool CDispChar::InsideRegion(const CGeVertexList& polygon) const {
-    return AreInside(polygon, corners);
-}
+bool CDispChar::InsideRegion(const CGeVertexList& polygon) const { return AreInside(polygon, corners); }

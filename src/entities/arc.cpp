@@ -31,27 +31,29 @@ bool QmDbArc::LoadData(CKwStream& stream) {
 }
 
 const QmPropTable<QmDbEntity>& QmDbArc::GetProps() const {
-    static const QmProps<QmDbArc> props(u"PROP_ARC", {
-        {3231, AsLength, u"PROP_ARC_XCEN", [](auto& arc) { return arc.center.x; }, &QmDbArc::SetCenterX},
-        {3232, AsLength, u"PROP_ARC_YCEN", [](auto& arc) { return arc.center.y; }, &QmDbArc::SetCenterY},
-        PropZ(),
-        {3238, AsLength, u"PROP_ARC_XSTA", [](auto& arc) { return arc.GetStartPoint().x; }},
-        {3239, AsLength, u"PROP_ARC_YSTA", [](auto& arc) { return arc.GetStartPoint().y; }},
-        {3241, AsLength, u"PROP_ARC_XEND", [](auto& arc) { return arc.GetEndPoint().x; }},
-        {3242, AsLength, u"PROP_ARC_YEND", [](auto& arc) { return arc.GetEndPoint().y; }},
-        {3234, AsLength, u"PROP_ARC_RAD", &QmDbArc::radius, &QmDbArc::SetRadius},
-        {3235, AsTurn, u"PROP_ARC_ANGSTA", &QmDbArc::start, &QmDbArc::SetStartAngle},
-        {3236, AsSweep, u"PROP_ARC_ANGARC", &QmDbArc::sweep, &QmDbArc::SetArcAngle},
-        {3237, AsTurn, u"PROP_ARC_ANGEND", &QmDbArc::GetEndAngle},
-        {3244, AsLength, u"PROP_ARC_LEN", &QmDbArc::GetLength},
-        {3245, AsLength, u"PROP_ARC_CHLEN", &QmDbArc::GetChordLength},
-        {3246, AsReal, u"PROP_ARC_AREA", &QmDbArc::GetSegmentArea},
-        {3247, &QmDbArc::IsCounterClockwise},
-        {3250, AsYesNo, u"PROP_ARC_SECTOR", &QmDbArc::sector, &QmDbArc::SetSector},
-        PropFilled(3248, u"PROP_ARC_FILLED"),
-        PropHasBorder(3249, u"PROP_ARC_BORDER"),
-        PropBorderColor(),
-    });
+    static const QmProps<QmDbArc> props(
+        u"PROP_ARC",
+        {
+            {3231, AsLength, u"PROP_ARC_XCEN", [](auto& arc) { return arc.center.x; }, &QmDbArc::SetCenterX},
+            {3232, AsLength, u"PROP_ARC_YCEN", [](auto& arc) { return arc.center.y; }, &QmDbArc::SetCenterY},
+            PropZ(),
+            {3238, AsLength, u"PROP_ARC_XSTA", [](auto& arc) { return arc.GetStartPoint().x; }},
+            {3239, AsLength, u"PROP_ARC_YSTA", [](auto& arc) { return arc.GetStartPoint().y; }},
+            {3241, AsLength, u"PROP_ARC_XEND", [](auto& arc) { return arc.GetEndPoint().x; }},
+            {3242, AsLength, u"PROP_ARC_YEND", [](auto& arc) { return arc.GetEndPoint().y; }},
+            {3234, AsLength, u"PROP_ARC_RAD", &QmDbArc::radius, &QmDbArc::SetRadius},
+            {3235, AsTurn, u"PROP_ARC_ANGSTA", &QmDbArc::start, &QmDbArc::SetStartAngle},
+            {3236, AsSweep, u"PROP_ARC_ANGARC", &QmDbArc::sweep, &QmDbArc::SetArcAngle},
+            {3237, AsTurn, u"PROP_ARC_ANGEND", &QmDbArc::GetEndAngle},
+            {3244, AsLength, u"PROP_ARC_LEN", &QmDbArc::GetLength},
+            {3245, AsLength, u"PROP_ARC_CHLEN", &QmDbArc::GetChordLength},
+            {3246, AsReal, u"PROP_ARC_AREA", &QmDbArc::GetSegmentArea},
+            {3247, &QmDbArc::IsCounterClockwise},
+            {3250, AsYesNo, u"PROP_ARC_SECTOR", &QmDbArc::sector, &QmDbArc::SetSector},
+            PropFilled(3248, u"PROP_ARC_FILLED"),
+            PropHasBorder(3249, u"PROP_ARC_BORDER"),
+            PropBorderColor(),
+        });
     return props;
 }
 
@@ -97,7 +99,8 @@ bool QmDbArc::GetSnapPoint(QmSnapRequest& request) {
     for (const CGePoint& point : {foot, opposite})
         if (GeDistance(point, request.base) > GeTolerance) add_on_arc(SnapPerpendicular, point);
     CGePoint touching[2];
-    for (int i = 0, count = GetTangentPoints(request.base, touching); i < count; ++i) choice.Add(SnapTangent, touching[i]);
+    for (int i = 0, count = GetTangentPoints(request.base, touching); i < count; ++i)
+        choice.Add(SnapTangent, touching[i]);
     return choice.Answer();
 }
 
@@ -118,10 +121,19 @@ void QmDbArc::Regen(CDorvaView& view, const CGeInsertLink* chain, bool) {
 
 bool QmDbArc::GetGrip(int index, QmGrip& grip) const {
     const double on_radius = start + 0.33 * sweep;
-    const struct { CGePoint point; uint8_t kind; double angle; } grips[] = {
-        {GetStartPoint(), 0, 0}, {GetMidPoint(), 0, 0},          {GetEndPoint(), 0, 0},
-        {center, 0, 0},          {center, 1, start},             {GetStartPoint(), 2, start},
-        {GetEndPoint(), 2, GetEndAngle()}, {PointAt(on_radius), 6, on_radius},
+    const struct {
+        CGePoint point;
+        uint8_t kind;
+        double angle;
+    } grips[] = {
+        {GetStartPoint(), 0, 0},
+        {GetMidPoint(), 0, 0},
+        {GetEndPoint(), 0, 0},
+        {center, 0, 0},
+        {center, 1, start},
+        {GetStartPoint(), 2, start},
+        {GetEndPoint(), 2, GetEndAngle()},
+        {PointAt(on_radius), 6, on_radius},
     };
     if (index < 0 || index >= static_cast<int>(std::size(grips))) return false;
     grip.Set(grips[index].point, grips[index].kind);
@@ -144,15 +156,24 @@ bool QmDbArc::PutGrip(int index, const CGePoint& point, double angle, bool final
             if (final) Changed();
             break;
         }
-        case 3: SetCenter(point); break;
-        case 4: SetStartAngle(angle); break;
+        case 3:
+            SetCenter(point);
+            break;
+        case 4:
+            SetStartAngle(angle);
+            break;
         case 5:
             SetStartAngle(GeAngleOfLine(center, point));
             SetArcAngle(turn(point, ends[2]));
             break;
-        case 6: SetArcAngle(turn(ends[0], point)); break;
-        case 7: SetRadius(GeDistance(center, point)); break;
-        default: return false;
+        case 6:
+            SetArcAngle(turn(ends[0], point));
+            break;
+        case 7:
+            SetRadius(GeDistance(center, point));
+            break;
+        default:
+            return false;
     }
     if (final) TellHatches();
     return true;

@@ -25,9 +25,14 @@ bool QmDbBezier2::LoadData(CKwStream& stream) {
 
 /* Rows of the property window; hosts reach none of them by number. */
 
-static QmProp<QmDbBezier2> Coordinate(int32_t id, const char16_t* key, CGePoint CGeBezier::*point, double CGePoint::*axis) {
-    return {id, AsLength, key, [=](auto& curve) { return curve.*point.*axis; },
-            [=](QmDbBezier2& curve, double value) { curve.*point.*axis = value; }, PropRowOnly};
+static QmProp<QmDbBezier2> Coordinate(int32_t id, const char16_t* key, CGePoint CGeBezier::*point,
+                                      double CGePoint::*axis) {
+    return {id,
+            AsLength,
+            key,
+            [=](auto& curve) { return curve.*point.*axis; },
+            [=](QmDbBezier2& curve, double value) { curve.*point.*axis = value; },
+            PropRowOnly};
 }
 
 static QmProp<QmDbBezier2> Angle(int32_t id, const char16_t* key, double CGeBezier::*angle) {
@@ -35,27 +40,33 @@ static QmProp<QmDbBezier2> Angle(int32_t id, const char16_t* key, double CGeBezi
 }
 
 static QmProp<QmDbBezier2> Vertex(int32_t id, const char16_t* key, double CGePoint::*axis) {
-    return {id, AsLength, key, [=](auto& curve) { return curve.GetCorner().vertex.*axis; },
+    return {id,
+            AsLength,
+            key,
+            [=](auto& curve) { return curve.GetCorner().vertex.*axis; },
             [=](QmDbBezier2& curve, double value) {
                 CGePoint vertex = curve.GetCorner().vertex;
                 vertex.*axis = value;
                 curve.SetVertex(vertex);
-            }, PropRowOnly};
+            },
+            PropRowOnly};
 }
 
 const QmPropTable<QmDbEntity>& QmDbBezier2::GetProps() const {
-    static const QmProps<QmDbBezier2> props(u"PROP_BEZ", {
-        Coordinate(3741, u"PROP_BEZ_X1", &CGeBezier::start, &CGePoint::x),
-        Coordinate(3742, u"PROP_BEZ_Y1", &CGeBezier::start, &CGePoint::y),
-        Angle(3743, u"PROP_BEZ_ANG1", &CGeBezier::start_angle),
-        Coordinate(3744, u"PROP_BEZ_X2", &CGeBezier::end, &CGePoint::x),
-        Coordinate(3745, u"PROP_BEZ_Y2", &CGeBezier::end, &CGePoint::y),
-        Angle(3746, u"PROP_BEZ_ANG2", &CGeBezier::end_angle),
-        Vertex(3747, u"PROP_BEZ_XV", &CGePoint::x),
-        Vertex(3748, u"PROP_BEZ_YV", &CGePoint::y),
-        {3749, AsLength, u"PROP_BEZ_LEN", &QmDbBezier2::GetLength, nullptr, PropRowOnly},
-        {3750, AsTurn, u"PROP_BEZ_INCANG", [](auto& curve) { return curve.GetCorner().angle; }, nullptr, PropRowOnly},
-    });
+    static const QmProps<QmDbBezier2> props(
+        u"PROP_BEZ", {
+                         Coordinate(3741, u"PROP_BEZ_X1", &CGeBezier::start, &CGePoint::x),
+                         Coordinate(3742, u"PROP_BEZ_Y1", &CGeBezier::start, &CGePoint::y),
+                         Angle(3743, u"PROP_BEZ_ANG1", &CGeBezier::start_angle),
+                         Coordinate(3744, u"PROP_BEZ_X2", &CGeBezier::end, &CGePoint::x),
+                         Coordinate(3745, u"PROP_BEZ_Y2", &CGeBezier::end, &CGePoint::y),
+                         Angle(3746, u"PROP_BEZ_ANG2", &CGeBezier::end_angle),
+                         Vertex(3747, u"PROP_BEZ_XV", &CGePoint::x),
+                         Vertex(3748, u"PROP_BEZ_YV", &CGePoint::y),
+                         {3749, AsLength, u"PROP_BEZ_LEN", &QmDbBezier2::GetLength, nullptr, PropRowOnly},
+                         {3750, AsTurn, u"PROP_BEZ_INCANG", [](auto& curve) { return curve.GetCorner().angle; },
+                          nullptr, PropRowOnly},
+                     });
     return props;
 }
 
@@ -85,7 +96,11 @@ void QmDbBezier2::Regen(CDorvaView& view, const CGeInsertLink* chain, bool) {
 }
 
 bool QmDbBezier2::GetGrip(int index, QmGrip& grip) const {
-    const struct { CGePoint point; uint8_t kind; double angle; } grips[] = {
+    const struct {
+        CGePoint point;
+        uint8_t kind;
+        double angle;
+    } grips[] = {
         {start, 0, 0}, {end, 0, 0}, {start, 3, start_angle}, {end, 3, end_angle}, {GetCorner().vertex, 0, 0},
     };
     if (index < 0 || index >= static_cast<int>(std::size(grips))) return false;
@@ -96,12 +111,23 @@ bool QmDbBezier2::GetGrip(int index, QmGrip& grip) const {
 
 bool QmDbBezier2::PutGrip(int index, const CGePoint& point, double angle, bool final) {
     switch (index) {
-        case 0: start = point; break;
-        case 1: end = point; break;
-        case 2: start_angle = GeNormalizeAngle(angle); break;
-        case 3: end_angle = angle; break;
-        case 4: SetVertex(point); break;
-        default: return false;
+        case 0:
+            start = point;
+            break;
+        case 1:
+            end = point;
+            break;
+        case 2:
+            start_angle = GeNormalizeAngle(angle);
+            break;
+        case 3:
+            end_angle = angle;
+            break;
+        case 4:
+            SetVertex(point);
+            break;
+        default:
+            return false;
     }
     if (final) Changed();
     return true;

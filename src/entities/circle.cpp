@@ -24,20 +24,23 @@ bool QmDbCircle::LoadData(CKwStream& stream) {
 }
 
 const QmPropTable<QmDbEntity>& QmDbCircle::GetProps() const {
-    static const QmProps<QmDbCircle> props(u"PROP_CIRCLE", {
-        {3201, AsLength, u"PROP_CIRCLE_X", [](auto& circle) { return circle.center.x; }, &QmDbCircle::SetCenterX},
-        {3202, AsLength, u"PROP_CIRCLE_Y", [](auto& circle) { return circle.center.y; }, &QmDbCircle::SetCenterY},
-        PropZ(),
-        {3204, AsLength, u"PROP_CIRCLE_RAD", &QmDbCircle::radius, &QmDbCircle::SetRadius},
-        {3205, AsLength, u"PROP_CIRCLE_DIAM", [](auto& circle) { return 2 * circle.radius; }, &QmDbCircle::SetDiameter},
-        {3206, AsLength, u"PROP_CIRCLE_CFER", [](auto& circle) { return TwoPi * circle.radius; },
-         &QmDbCircle::SetCircumference},
-        {3207, AsReal, u"PROP_CIRCLE_AREA", [](auto& circle) { return Pi * circle.radius * circle.radius; },
-         &QmDbCircle::SetArea},
-        PropFilled(3208, u"PROP_CIRCLE_FILLED"),
-        PropHasBorder(3209, u"PROP_CIRCLE_BORDER"),
-        PropBorderColor(),
-    });
+    static const QmProps<QmDbCircle> props(
+        u"PROP_CIRCLE",
+        {
+            {3201, AsLength, u"PROP_CIRCLE_X", [](auto& circle) { return circle.center.x; }, &QmDbCircle::SetCenterX},
+            {3202, AsLength, u"PROP_CIRCLE_Y", [](auto& circle) { return circle.center.y; }, &QmDbCircle::SetCenterY},
+            PropZ(),
+            {3204, AsLength, u"PROP_CIRCLE_RAD", &QmDbCircle::radius, &QmDbCircle::SetRadius},
+            {3205, AsLength, u"PROP_CIRCLE_DIAM", [](auto& circle) { return 2 * circle.radius; },
+             &QmDbCircle::SetDiameter},
+            {3206, AsLength, u"PROP_CIRCLE_CFER", [](auto& circle) { return TwoPi * circle.radius; },
+             &QmDbCircle::SetCircumference},
+            {3207, AsReal, u"PROP_CIRCLE_AREA", [](auto& circle) { return Pi * circle.radius * circle.radius; },
+             &QmDbCircle::SetArea},
+            PropFilled(3208, u"PROP_CIRCLE_FILLED"),
+            PropHasBorder(3209, u"PROP_CIRCLE_BORDER"),
+            PropBorderColor(),
+        });
     return props;
 }
 
@@ -52,7 +55,8 @@ bool QmDbCircle::GetSnapPoint(QmSnapRequest& request) {
         choice.Defer(SnapTangent, this);
         return choice.Answer();
     }
-    const CGePoint foot = GePolarPoint(center, GeAngleOfLine(center, request.base), radius), opposite = center * 2 - foot;
+    const CGePoint foot = GePolarPoint(center, GeAngleOfLine(center, request.base), radius),
+                   opposite = center * 2 - foot;
     if (GeDistance(center, request.base) > GeTolerance) choice.Add(SnapPerpendicular, foot);
     if (GeDistance(opposite, request.base) > GeTolerance) choice.Add(SnapPerpendicular, opposite);
     CGePoint touching[2];

@@ -83,7 +83,8 @@ QmDbEntity* QmDbBlock::AddArc(const CGePoint& center, double radius, double star
 
 QmDbEntity* QmDbBlock::AddArc3P(const CGePoint& start, const CGePoint& middle, const CGePoint& end) {
     CGeArc arc;
-    return GeArcFromThreePoints(start, middle, end, arc) ? AddArc(arc.center, arc.radius, arc.start, arc.sweep) : nullptr;
+    return GeArcFromThreePoints(start, middle, end, arc) ? AddArc(arc.center, arc.radius, arc.start, arc.sweep)
+                                                         : nullptr;
 }
 
 QmDbEntity* QmDbBlock::AddEllipse(const CGePoint& center, double radius1, double radius2, double rotation, double start,
@@ -109,7 +110,8 @@ QmDbEntity* QmDbBlock::AddFace3(int32_t edges, const CGePoint3& a, const CGePoin
     return face;
 }
 
-QmDbEntity* QmDbBlock::AddFace4(int32_t edges, const CGePoint3& a, const CGePoint3& b, const CGePoint3& c, const CGePoint3& d) {
+QmDbEntity* QmDbBlock::AddFace4(int32_t edges, const CGePoint3& a, const CGePoint3& b, const CGePoint3& c,
+                                const CGePoint3& d) {
     auto* face = Make<QmDbFace>(this);
     face->Set4(edges, a, b, c, d);
     return face;

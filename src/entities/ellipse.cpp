@@ -33,30 +33,34 @@ bool QmDbEllipse::LoadData(CKwStream& stream) {
 }
 
 const QmPropTable<QmDbEntity>& QmDbEllipse::GetProps() const {
-    static const QmProps<QmDbEllipse> props(u"PROP_ELLIPSE", {
-        {3261, AsLength, u"PROP_ELL_XCEN", [](auto& ellipse) { return ellipse.center.x; }, &QmDbEllipse::SetCenterX},
-        {3262, AsLength, u"PROP_ELL_YCEN", [](auto& ellipse) { return ellipse.center.y; }, &QmDbEllipse::SetCenterY},
-        PropZ(),
-        {3271, AsLength, u"PROP_ELL_XSTA", [](auto& ellipse) { return ellipse.GetStartPoint().x; }},
-        {3272, AsLength, u"PROP_ELL_YSTA", [](auto& ellipse) { return ellipse.GetStartPoint().y; }},
-        {3273, AsLength, u"PROP_ELL_XEND", [](auto& ellipse) { return ellipse.GetEndPoint().x; }},
-        {3274, AsLength, u"PROP_ELL_YEND", [](auto& ellipse) { return ellipse.GetEndPoint().y; }},
-        {3264, AsLength, u"PROP_ELL_R1", &QmDbEllipse::radius1, &QmDbEllipse::SetRadius1},
-        {3265, AsLength, u"PROP_ELL_R2", &QmDbEllipse::radius2, &QmDbEllipse::SetRadius2},
-        {3266, AsLength, u"PROP_ELL_RATIO", &QmDbEllipse::GetRatio, &QmDbEllipse::SetRatio},
-        {3267, AsTurn, u"PROP_ELL_ROTATION", &QmDbEllipse::rotation, &QmDbEllipse::SetRotation},
-        {3268, AsTurn, u"PROP_ELL_ANGSTA", &QmDbEllipse::start, &QmDbEllipse::SetStartAngle},
-        {3269, AsSweep, u"PROP_ELL_ANGARC", &QmDbEllipse::sweep, &QmDbEllipse::SetArcAngle},
-        {3270, AsTurn, u"PROP_ELL_ANGEND", &QmDbEllipse::GetEndAngle},
-        {3276, AsLength, u"PROP_ELL_LEN", &QmDbEllipse::GetLength},
-        {3277, AsReal, u"PROP_ELL_AREA", &QmDbEllipse::GetArea},
-        {3278, &QmDbEllipse::IsClosed},
-        {3279, [](auto& ellipse) { return ellipse.sweep >= 0; }},
-        {3282, AsYesNo, u"PROP_ARC_SECTOR", &QmDbEllipse::sector, &QmDbEllipse::SetSector},
-        PropFilled(3280, u"PROP_ELL_FILLED"),
-        PropHasBorder(3281, u"PROP_ARC_BORDER"),
-        PropBorderColor(),
-    });
+    static const QmProps<QmDbEllipse> props(
+        u"PROP_ELLIPSE",
+        {
+            {3261, AsLength, u"PROP_ELL_XCEN", [](auto& ellipse) { return ellipse.center.x; },
+             &QmDbEllipse::SetCenterX},
+            {3262, AsLength, u"PROP_ELL_YCEN", [](auto& ellipse) { return ellipse.center.y; },
+             &QmDbEllipse::SetCenterY},
+            PropZ(),
+            {3271, AsLength, u"PROP_ELL_XSTA", [](auto& ellipse) { return ellipse.GetStartPoint().x; }},
+            {3272, AsLength, u"PROP_ELL_YSTA", [](auto& ellipse) { return ellipse.GetStartPoint().y; }},
+            {3273, AsLength, u"PROP_ELL_XEND", [](auto& ellipse) { return ellipse.GetEndPoint().x; }},
+            {3274, AsLength, u"PROP_ELL_YEND", [](auto& ellipse) { return ellipse.GetEndPoint().y; }},
+            {3264, AsLength, u"PROP_ELL_R1", &QmDbEllipse::radius1, &QmDbEllipse::SetRadius1},
+            {3265, AsLength, u"PROP_ELL_R2", &QmDbEllipse::radius2, &QmDbEllipse::SetRadius2},
+            {3266, AsLength, u"PROP_ELL_RATIO", &QmDbEllipse::GetRatio, &QmDbEllipse::SetRatio},
+            {3267, AsTurn, u"PROP_ELL_ROTATION", &QmDbEllipse::rotation, &QmDbEllipse::SetRotation},
+            {3268, AsTurn, u"PROP_ELL_ANGSTA", &QmDbEllipse::start, &QmDbEllipse::SetStartAngle},
+            {3269, AsSweep, u"PROP_ELL_ANGARC", &QmDbEllipse::sweep, &QmDbEllipse::SetArcAngle},
+            {3270, AsTurn, u"PROP_ELL_ANGEND", &QmDbEllipse::GetEndAngle},
+            {3276, AsLength, u"PROP_ELL_LEN", &QmDbEllipse::GetLength},
+            {3277, AsReal, u"PROP_ELL_AREA", &QmDbEllipse::GetArea},
+            {3278, &QmDbEllipse::IsClosed},
+            {3279, [](auto& ellipse) { return ellipse.sweep >= 0; }},
+            {3282, AsYesNo, u"PROP_ARC_SECTOR", &QmDbEllipse::sector, &QmDbEllipse::SetSector},
+            PropFilled(3280, u"PROP_ELL_FILLED"),
+            PropHasBorder(3281, u"PROP_ARC_BORDER"),
+            PropBorderColor(),
+        });
     return props;
 }
 
@@ -110,7 +114,8 @@ bool QmDbEllipse::GetSnapPoint(QmSnapRequest& request) {
     if (request.base_valid && (request.modes & SnapPerpendicular)) {
         CGePoint feet[4];
         for (int i = 0, count = GetFeet(request.base, feet); i < count; ++i)
-            if (IsPointInSweep(feet[i]) && GeDistance(feet[i], request.base) > 0.0001) choice.Add(SnapPerpendicular, feet[i]);
+            if (IsPointInSweep(feet[i]) && GeDistance(feet[i], request.base) > 0.0001)
+                choice.Add(SnapPerpendicular, feet[i]);
     }
     return choice.Answer();
 }
@@ -130,11 +135,19 @@ void QmDbEllipse::Regen(CDorvaView& view, const CGeInsertLink* chain, bool) {
 bool QmDbEllipse::GetGrip(int index, QmGrip& grip) const {
     CGePoint axes[4];
     GetAxisPoints(axes);
-    const struct { CGePoint point; uint8_t kind; double angle; } grips[] = {
-        {center, 0, 0},  {center, 1, rotation},
-        {axes[0], 0, 0}, {axes[1], 0, 0},
-        {axes[2], 0, 0}, {axes[3], 0, 0},
-        {GetStartPoint(), 2, start + rotation}, {GetEndPoint(), 3, GetEndAngle() + rotation},
+    const struct {
+        CGePoint point;
+        uint8_t kind;
+        double angle;
+    } grips[] = {
+        {center, 0, 0},
+        {center, 1, rotation},
+        {axes[0], 0, 0},
+        {axes[1], 0, 0},
+        {axes[2], 0, 0},
+        {axes[3], 0, 0},
+        {GetStartPoint(), 2, start + rotation},
+        {GetEndPoint(), 3, GetEndAngle() + rotation},
     };
     if (index < 0 || index >= static_cast<int>(std::size(grips))) return false;
     grip.Set(grips[index].point, grips[index].kind);
@@ -153,17 +166,26 @@ bool QmDbEllipse::PutGrip(int index, const CGePoint& point, double angle, bool f
             center = point;
             if (final) Changed();
             break;
-        case 1: SetRotation(angle); break;
+        case 1:
+            SetRotation(angle);
+            break;
         case 2:
-        case 3: SetRadius1(GeDistance(center, point)); break;
+        case 3:
+            SetRadius1(GeDistance(center, point));
+            break;
         case 4:
-        case 5: SetRadius2(GeDistance(center, point)); break;
+        case 5:
+            SetRadius2(GeDistance(center, point));
+            break;
         case 6:
             CGeEllipse::SetStartAngle(GeAngleOfLine(center, point) - rotation);
             SetArcAngle(turn(point, to));
             break;
-        case 7: SetArcAngle(turn(from, point)); break;
-        default: return false;
+        case 7:
+            SetArcAngle(turn(from, point));
+            break;
+        default:
+            return false;
     }
     if (final) TellHatches();
     return true;

@@ -75,20 +75,33 @@ static QmProp<QmDbFace> Edge(int32_t id, const char16_t* key) {
         },
     };
     const int bit = 1 << (id - 3933);
-    return {id, visible_hidden, key, [=](auto& face) { return !(face.hidden_edges & bit); },
-            [=](QmDbFace& face, bool on) { face.SetEdgeFlags(on ? face.hidden_edges & ~bit : face.hidden_edges | bit); }};
+    return {
+        id, visible_hidden, key, [=](auto& face) { return !(face.hidden_edges & bit); },
+        [=](QmDbFace& face, bool on) { face.SetEdgeFlags(on ? face.hidden_edges & ~bit : face.hidden_edges | bit); }};
 }
 
 const QmPropTable<QmDbEntity>& QmDbFace::GetProps() const {
-    static const QmProps<QmDbFace> props(u"PROP_FACE", {
-        Coordinate(3921, u"PROP_FACE_X0"), Coordinate(3922, u"PROP_FACE_Y0"), Coordinate(3923, u"PROP_FACE_Z0"),
-        Coordinate(3924, u"PROP_FACE_X1"), Coordinate(3925, u"PROP_FACE_Y1"), Coordinate(3926, u"PROP_FACE_Z1"),
-        Coordinate(3927, u"PROP_FACE_X2"), Coordinate(3928, u"PROP_FACE_Y2"), Coordinate(3929, u"PROP_FACE_Z2"),
-        Coordinate(3930, u"PROP_FACE_X3"), Coordinate(3931, u"PROP_FACE_Y3"), Coordinate(3932, u"PROP_FACE_Z3"),
-        Edge(3933, u"PROP_FACE_EDGE1"), Edge(3934, u"PROP_FACE_EDGE2"),
-        Edge(3935, u"PROP_FACE_EDGE3"), Edge(3936, u"PROP_FACE_EDGE4"),
-        {3937, &QmDbFace::hidden_edges, [](QmDbFace& face, uint8_t edges) { face.SetEdgeFlags(edges); }},
-    });
+    static const QmProps<QmDbFace> props(
+        u"PROP_FACE",
+        {
+            Coordinate(3921, u"PROP_FACE_X0"),
+            Coordinate(3922, u"PROP_FACE_Y0"),
+            Coordinate(3923, u"PROP_FACE_Z0"),
+            Coordinate(3924, u"PROP_FACE_X1"),
+            Coordinate(3925, u"PROP_FACE_Y1"),
+            Coordinate(3926, u"PROP_FACE_Z1"),
+            Coordinate(3927, u"PROP_FACE_X2"),
+            Coordinate(3928, u"PROP_FACE_Y2"),
+            Coordinate(3929, u"PROP_FACE_Z2"),
+            Coordinate(3930, u"PROP_FACE_X3"),
+            Coordinate(3931, u"PROP_FACE_Y3"),
+            Coordinate(3932, u"PROP_FACE_Z3"),
+            Edge(3933, u"PROP_FACE_EDGE1"),
+            Edge(3934, u"PROP_FACE_EDGE2"),
+            Edge(3935, u"PROP_FACE_EDGE3"),
+            Edge(3936, u"PROP_FACE_EDGE4"),
+            {3937, &QmDbFace::hidden_edges, [](QmDbFace& face, uint8_t edges) { face.SetEdgeFlags(edges); }},
+        });
     return props;
 }
 
@@ -154,7 +167,8 @@ bool QmDbFace::GetGrip(int index, QmGrip& grip) const {
 
 bool QmDbFace::PutGrip(int index, const CGePoint& point, double, bool final) {
     if (index < 0 || index >= count) return false;
-    for (int i = index; i < (index == 2 && count == 3 ? 4 : index + 1); ++i) corners[i] = {point.x, point.y, corners[i].z};
+    for (int i = index; i < (index == 2 && count == 3 ? 4 : index + 1); ++i)
+        corners[i] = {point.x, point.y, corners[i].z};
     if (final) Reshaped();
     return true;
 }

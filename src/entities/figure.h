@@ -53,9 +53,10 @@ public:
 
     /// For shapes that have a parallel.
     bool Offset(double distance, std::vector<QmDbEntity*>& made) override {
-        if constexpr (requires(Shape& shape) { shape.Offset(distance); }) {
+        if constexpr (requires(Shape & shape) { shape.Offset(distance); }) {
             Shape parallel = *this;
-            return block && std::isfinite(distance) && parallel.Offset(distance) && AddPiece(MakeAlike(block, parallel), made);
+            return block && std::isfinite(distance) && parallel.Offset(distance) &&
+                   AddPiece(MakeAlike(block, parallel), made);
         }
         return false;
     }

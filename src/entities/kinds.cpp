@@ -36,15 +36,16 @@ static constexpr QmEntKind Kinds[] = {
 };
 
 const QmEntKind* DbFindKind(uint16_t type) {
-    const auto found = std::find_if(std::begin(Kinds), std::end(Kinds), [=](const QmEntKind& kind) { return kind.type == type; });
+    const auto found =
+        std::find_if(std::begin(Kinds), std::end(Kinds), [=](const QmEntKind& kind) { return kind.type == type; });
     return found == std::end(Kinds) ? nullptr : found;
 }
 
 bool DbIsKnownCode(uint16_t type) {
-    static constexpr QmEntType codes[] = {EntLine,   EntPolyline, EntCircle, EntArc,    EntBlockRef, EntPoint,  EntXline,
-                                          EntEllipse, EntText,    EntTextWin, EntImageRef, EntViewport, EntRect, EntAttrib,
-                                          EntEcw,    EntMText,    EntArcText, EntHatch, EntBezier,   EntFace,   EntMline,
-                                          EntDimRot, EntDimAli,   EntDimOrd, EntDimRad, EntDimDia,   EntDimAng, EntLeader,
-                                          EntRPlan,  EntTIN};
+    static constexpr QmEntType codes[] = {EntLine,   EntPolyline, EntCircle, EntArc,     EntBlockRef, EntPoint,
+                                          EntXline,  EntEllipse,  EntText,   EntTextWin, EntImageRef, EntViewport,
+                                          EntRect,   EntAttrib,   EntEcw,    EntMText,   EntArcText,  EntHatch,
+                                          EntBezier, EntFace,     EntMline,  EntDimRot,  EntDimAli,   EntDimOrd,
+                                          EntDimRad, EntDimDia,   EntDimAng, EntLeader,  EntRPlan,    EntTIN};
     return std::find(std::begin(codes), std::end(codes), type) != std::end(codes);
 }

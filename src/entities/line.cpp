@@ -39,23 +39,25 @@ QmDbEntity* QmDbLine::CloneTo(QmDbBlock& target) const {
 }
 
 const QmPropTable<QmDbEntity>& QmDbLine::GetProps() const {
-    static const QmProps<QmDbLine> props(u"PROP_LINE", {
-        {3121, AsLength, u"PROP_LINE_X0", [](auto& line) { return line.start.x; }, &QmDbLine::SetStartX},
-        {3122, AsLength, u"PROP_LINE_Y0", [](auto& line) { return line.start.y; }, &QmDbLine::SetStartY},
-        {3123, AsLength, u"PROP_LINE_Z0", &QmDbLine::start_z, &QmDbLine::SetStartZ},
-        {3124, AsLength, u"PROP_LINE_X1", [](auto& line) { return line.end.x; }, &QmDbLine::SetEndX},
-        {3125, AsLength, u"PROP_LINE_Y1", [](auto& line) { return line.end.y; }, &QmDbLine::SetEndY},
-        {3126, AsLength, u"PROP_LINE_Z1", &QmDbLine::end_z, &QmDbLine::SetEndZ},
-        // The user moves the end by these.
-        {3127, AsLength, u"PROP_LINE_DX", [](auto& line) { return line.end.x - line.start.x; },
-         [](QmDbLine& line, double value) { line.SetEndX(line.start.x + value); }, PropHostReads},
-        {3128, AsLength, u"PROP_LINE_DY", [](auto& line) { return line.end.y - line.start.y; },
-         [](QmDbLine& line, double value) { line.SetEndY(line.start.y + value); }, PropHostReads},
-        {3129, AsLength, u"PROP_LINE_DZ", [](auto& line) { return line.end_z - line.start_z; },
-         [](QmDbLine& line, double value) { line.SetEndZ(line.start_z + value); }, PropRowOnly},
-        {3131, AsLength, u"PROP_LINE_LEN", &QmDbLine::GetLength, &QmDbLine::SetLength},
-        {3130, AsTurn, u"PROP_LINE_ANG", &QmDbLine::GetAngle, &QmDbLine::SetAngle},
-    });
+    static const QmProps<QmDbLine> props(
+        u"PROP_LINE",
+        {
+            {3121, AsLength, u"PROP_LINE_X0", [](auto& line) { return line.start.x; }, &QmDbLine::SetStartX},
+            {3122, AsLength, u"PROP_LINE_Y0", [](auto& line) { return line.start.y; }, &QmDbLine::SetStartY},
+            {3123, AsLength, u"PROP_LINE_Z0", &QmDbLine::start_z, &QmDbLine::SetStartZ},
+            {3124, AsLength, u"PROP_LINE_X1", [](auto& line) { return line.end.x; }, &QmDbLine::SetEndX},
+            {3125, AsLength, u"PROP_LINE_Y1", [](auto& line) { return line.end.y; }, &QmDbLine::SetEndY},
+            {3126, AsLength, u"PROP_LINE_Z1", &QmDbLine::end_z, &QmDbLine::SetEndZ},
+            // The user moves the end by these.
+            {3127, AsLength, u"PROP_LINE_DX", [](auto& line) { return line.end.x - line.start.x; },
+             [](QmDbLine& line, double value) { line.SetEndX(line.start.x + value); }, PropHostReads},
+            {3128, AsLength, u"PROP_LINE_DY", [](auto& line) { return line.end.y - line.start.y; },
+             [](QmDbLine& line, double value) { line.SetEndY(line.start.y + value); }, PropHostReads},
+            {3129, AsLength, u"PROP_LINE_DZ", [](auto& line) { return line.end_z - line.start_z; },
+             [](QmDbLine& line, double value) { line.SetEndZ(line.start_z + value); }, PropRowOnly},
+            {3131, AsLength, u"PROP_LINE_LEN", &QmDbLine::GetLength, &QmDbLine::SetLength},
+            {3130, AsTurn, u"PROP_LINE_ANG", &QmDbLine::GetAngle, &QmDbLine::SetAngle},
+        });
     return props;
 }
 

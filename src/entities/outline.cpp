@@ -21,17 +21,19 @@ void EntShowOutline(QmDbEntity& entity, CDorvaView& view, const CGeInsertLink* c
     std::vector<CGePoint>& points = EntOutline();
     if (closed) points.push_back(points.front());
     const auto count = static_cast<uint32_t>(points.size());
-    CDispShape* shape = view.list.AddShape(&entity, count, 1, closed && entity.Has(EntFilled), entity.Has(EntHasBorder));
+    CDispShape* shape =
+        view.list.AddShape(&entity, count, 1, closed && entity.Has(EntFilled), entity.Has(EntHasBorder));
     if (!shape) return;
     for (uint32_t i = 0; i < count; ++i) shape->SetPoint(i, GeTransformedPoint(chain, points[i]));
     EntPickInside(entity, shape);
 }
 
 QmPropLine<QmDbEntity> PropFilled(int32_t id, const char16_t* key) {
-    return QmProp<QmDbEntity>(id, AsYesNo, key, [](auto& entity) { return entity.Has(EntFilled); }, &QmDbEntity::SetFilled);
+    return QmProp<QmDbEntity>(
+        id, AsYesNo, key, [](auto& entity) { return entity.Has(EntFilled); }, &QmDbEntity::SetFilled);
 }
 
 QmPropLine<QmDbEntity> PropHasBorder(int32_t id, const char16_t* key) {
-    return QmProp<QmDbEntity>(id, AsBorder, key, [](auto& entity) { return entity.Has(EntHasBorder); },
-                              &QmDbEntity::SetHasBorder);
+    return QmProp<QmDbEntity>(
+        id, AsBorder, key, [](auto& entity) { return entity.Has(EntHasBorder); }, &QmDbEntity::SetHasBorder);
 }

@@ -46,28 +46,31 @@ QmDbEntity* QmDbPoint::CloneTo(QmDbBlock& target) const {
 const QmPropTable<QmDbEntity>& QmDbPoint::GetProps() const {
     using Point = QmDbPoint;
     static const QmPropFormat mark = {PropList, AsWhole.print, AsWhole.parse, [](QmPropDesc& row, const QmPropOwner&) {
-                                          for (int32_t choice = PointDot; choice <= PointTick; ++choice) row.AddChoice(choice);
+                                          for (int32_t choice = PointDot; choice <= PointTick; ++choice)
+                                              row.AddChoice(choice);
                                       }};
     const auto bit = [](int32_t mask) { return [mask](auto& point) { return (point.mode & mask) != 0; }; };
     const auto has_border = [](auto& point) { return point.Has(EntHasBorder); };
-    static const QmProps<Point> props(u"PROP_PNT", {
-        {3102, AsLength, u"PROP_PNT_X", &Point::x, &Point::SetX},
-        {3103, AsLength, u"PROP_PNT_Y", &Point::y, &Point::SetY},
-        {3035, AsLength, u"PROP_PNT_Z", &Point::z, &Point::SetZ},
-        {3105, AsYesNo, u"PROP_PNT_STYLEOVER", [](auto& point) { return point.Has(EntOwnPointStyle); },
-         [](Point& point, bool on) { point.SetFlag(EntOwnPointStyle, on); }},
-        // The rest of the rows belongs to the point's own style.
-        {3106, AsReal, u"PROP_PNT_SIZE", &Point::size, &Point::SetSize},
-        {3107, mark, u"PROP_PNT_MODE", [](auto& point) { return point.mode & PointMark; }, &Point::SetMark, PropRowOnly},
-        {1, AsYesNo, u"PROP_PNT_CIRCLE", bit(PointCircle), &Point::SetCircle, PropRowOnly},
-        {2, AsYesNo, u"PROP_PNT_SQUARE", bit(PointSquare), &Point::SetSquare, PropRowOnly},
-        {3, AsYesNo, u"PROP_PNT_RHOMB", bit(PointDiamond), &Point::SetDiamond, PropRowOnly},
-        {3021, AsYesNo, u"PROP_PNT_FILLED", bit(PointFilled), &Point::SetFilled, PropRowOnly},
-        {3019, AsYesNo, u"PROP_PNT_BORDER", has_border, &Point::SetHasBorder, PropRowOnly},
-        PropBorderColor(),
-        {3107, &Point::mode, &Point::SetMode},
-        {3108, has_border, &Point::SetHasBorder},
-    });
+    static const QmProps<Point> props(
+        u"PROP_PNT", {
+                         {3102, AsLength, u"PROP_PNT_X", &Point::x, &Point::SetX},
+                         {3103, AsLength, u"PROP_PNT_Y", &Point::y, &Point::SetY},
+                         {3035, AsLength, u"PROP_PNT_Z", &Point::z, &Point::SetZ},
+                         {3105, AsYesNo, u"PROP_PNT_STYLEOVER", [](auto& point) { return point.Has(EntOwnPointStyle); },
+                          [](Point& point, bool on) { point.SetFlag(EntOwnPointStyle, on); }},
+                         // The rest of the rows belongs to the point's own style.
+                         {3106, AsReal, u"PROP_PNT_SIZE", &Point::size, &Point::SetSize},
+                         {3107, mark, u"PROP_PNT_MODE", [](auto& point) { return point.mode & PointMark; },
+                          &Point::SetMark, PropRowOnly},
+                         {1, AsYesNo, u"PROP_PNT_CIRCLE", bit(PointCircle), &Point::SetCircle, PropRowOnly},
+                         {2, AsYesNo, u"PROP_PNT_SQUARE", bit(PointSquare), &Point::SetSquare, PropRowOnly},
+                         {3, AsYesNo, u"PROP_PNT_RHOMB", bit(PointDiamond), &Point::SetDiamond, PropRowOnly},
+                         {3021, AsYesNo, u"PROP_PNT_FILLED", bit(PointFilled), &Point::SetFilled, PropRowOnly},
+                         {3019, AsYesNo, u"PROP_PNT_BORDER", has_border, &Point::SetHasBorder, PropRowOnly},
+                         PropBorderColor(),
+                         {3107, &Point::mode, &Point::SetMode},
+                         {3108, has_border, &Point::SetHasBorder},
+                     });
     return props;
 }
 

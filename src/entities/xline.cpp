@@ -32,15 +32,17 @@ bool QmDbXline::LoadData(CKwStream& stream) {
 }
 
 const QmPropTable<QmDbEntity>& QmDbXline::GetProps() const {
-    static const QmProps<QmDbXline> props(u"PROP_XLINE", {
-        {3141, AsReal, u"PROP_XLINE_X0", [](auto& line) { return line.base.x; }, &QmDbXline::SetBaseX},
-        {3142, AsReal, u"PROP_XLINE_Y0", [](auto& line) { return line.base.y; }, &QmDbXline::SetBaseY},
-        {3035, AsReal, u"PROP_ENT_Z", &QmDbXline::z, &QmDbXline::SetZ},
-        {3144, AsTurn, u"PROP_XLINE_ANG", &QmDbXline::angle, &QmDbXline::SetAngle},
-        {3145, AsReal, u"PROP_XLINE_DIRX", [](auto& line) { return line.GetDirection().x; }},
-        {3146, AsReal, u"PROP_XLINE_DIRY", [](auto& line) { return line.GetDirection().y; }},
-        {3147, AsYesNo, u"PROP_XLINE_RAY", &QmDbXline::ray, &QmDbXline::SetRay},
-    });
+    static const QmProps<QmDbXline> props(
+        u"PROP_XLINE",
+        {
+            {3141, AsReal, u"PROP_XLINE_X0", [](auto& line) { return line.base.x; }, &QmDbXline::SetBaseX},
+            {3142, AsReal, u"PROP_XLINE_Y0", [](auto& line) { return line.base.y; }, &QmDbXline::SetBaseY},
+            {3035, AsReal, u"PROP_ENT_Z", &QmDbXline::z, &QmDbXline::SetZ},
+            {3144, AsTurn, u"PROP_XLINE_ANG", &QmDbXline::angle, &QmDbXline::SetAngle},
+            {3145, AsReal, u"PROP_XLINE_DIRX", [](auto& line) { return line.GetDirection().x; }},
+            {3146, AsReal, u"PROP_XLINE_DIRY", [](auto& line) { return line.GetDirection().y; }},
+            {3147, AsYesNo, u"PROP_XLINE_RAY", &QmDbXline::ray, &QmDbXline::SetRay},
+        });
     return props;
 }
 

@@ -17,9 +17,7 @@ struct QmFont::Content {
     std::vector<std::unique_ptr<QmGlyph>> outline_glyphs;
 };
 
-QmFont::QmFont() {
-    SetTag(TagFont);
-}
+QmFont::QmFont() { SetTag(TagFont); }
 QmFont::~QmFont() = default;
 
 static bool ReadFromFile(void* source, uint64_t at, void* bytes, size_t count) {
@@ -130,9 +128,7 @@ const QmGlyph* QmFont::FindGlyphByName(std::u16string_view glyph_name, char16_t*
 }
 
 /// The part in front of the last dot.
-static std::u16string_view CutExtension(std::u16string_view text) {
-    return text.substr(0, text.rfind(u'.'));
-}
+static std::u16string_view CutExtension(std::u16string_view text) { return text.substr(0, text.rfind(u'.')); }
 
 bool QmFont::NameMatchesFile(std::u16string_view file) const {
     if (file.find(u'.') == file.npos) return EqualNoCase(file, name);

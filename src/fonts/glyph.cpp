@@ -112,9 +112,5 @@ CGeLine QmTextPlacement::GetRule(const QmGlyph& glyph, double at) const {
     return {GeRotatedPoint(origin, start, rotation), GeRotatedPoint(origin, end, rotation)};
 }
 
-CGeLine QmTextPlacement::GetOverline(const QmGlyph& glyph) const {
-    return GetRule(glyph, 1.2);
-}
-CGeLine QmTextPlacement::GetUnderline(const QmGlyph& glyph) const {
-    return GetRule(glyph, -0.2);
-}
+CGeLine QmTextPlacement::GetOverline(const QmGlyph& glyph) const { return GetRule(glyph, 1.2); }
+CGeLine QmTextPlacement::GetUnderline(const QmGlyph& glyph) const { return GetRule(glyph, -0.2); }

@@ -88,6 +88,4 @@ QmOutlineCtx::QmOutlineCtx(std::u16string_view face) : face(face), cap_height(0)
     if (cap_height <= 0) cap_height = OutlineHeight;
 }
 
-std::unique_ptr<QmGlyph> QmOutlineCtx::MakeGlyph(char16_t code) const {
-    return ReadOutline(code, cap_height);
-}
+std::unique_ptr<QmGlyph> QmOutlineCtx::MakeGlyph(char16_t code) const { return ReadOutline(code, cap_height); }

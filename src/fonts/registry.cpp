@@ -110,9 +110,7 @@ static void ListSystemFonts(std::vector<QmAvaFont>& fonts) {
     }
 }
 
-void TxtScanFonts() {
-    AvaFontsListed = false;
-}
+void TxtScanFonts() { AvaFontsListed = false; }
 
 static std::vector<QmAvaFont>& GetAvaFonts() {
     if (!AvaFontsListed) {
@@ -124,9 +122,7 @@ static std::vector<QmAvaFont>& GetAvaFonts() {
     return *AvaFontList;
 }
 
-const std::vector<QmAvaFont>& TxtGetAvaFonts() {
-    return GetAvaFonts();
-}
+const std::vector<QmAvaFont>& TxtGetAvaFonts() { return GetAvaFonts(); }
 
 /// Null for a file that proved to be no font; it isn't tried again.
 static QmFont* Load(QmAvaFont& available) {

@@ -6,12 +6,8 @@
 #include <cstring>
 #include <numeric>
 
-static uint16_t Read16(const uint8_t* bytes) {
-    return static_cast<uint16_t>(bytes[0] | bytes[1] << 8);
-}
-static uint32_t Read32(const uint8_t* bytes) {
-    return Read16(bytes) | static_cast<uint32_t>(Read16(bytes + 2)) << 16;
-}
+static uint16_t Read16(const uint8_t* bytes) { return static_cast<uint16_t>(bytes[0] | bytes[1] << 8); }
+static uint32_t Read32(const uint8_t* bytes) { return Read16(bytes) | static_cast<uint32_t>(Read16(bytes + 2)) << 16; }
 
 /// Names end with a 0 or with their field.
 static std::u16string ReadName(const uint8_t* bytes, size_t count, size_t most) {
@@ -20,9 +16,7 @@ static std::u16string ReadName(const uint8_t* bytes, size_t count, size_t most) 
         CutText(ToUtf16({reinterpret_cast<const char*>(bytes), static_cast<size_t>(end - bytes)}), most));
 }
 
-std::u16string QmVectorFont::GetNameIn(const uint8_t (&head)[HeaderSize]) {
-    return ReadName(head + 8, 48, 30);
-}
+std::u16string QmVectorFont::GetNameIn(const uint8_t (&head)[HeaderSize]) { return ReadName(head + 8, 48, 30); }
 
 bool QmVectorFont::ReadHeader(QmFontReader read, void* source) {
     uint8_t head[HeaderSize];

@@ -19,21 +19,11 @@ constexpr KwColor KwColorByLayer = KwColorIndexed | 256;
 /// The second colour of an entity or layer.
 constexpr KwColor KwColorByColor = KwColorIndexed | 258;
 
-constexpr KwColor KwRgb(uint8_t red, uint8_t green, uint8_t blue) {
-    return red | green << 8 | blue << 16;
-}
-constexpr uint8_t GetRed(KwColor rgb) {
-    return rgb;
-}
-constexpr uint8_t GetGreen(KwColor rgb) {
-    return rgb >> 8;
-}
-constexpr uint8_t GetBlue(KwColor rgb) {
-    return rgb >> 16;
-}
-constexpr bool IsRgb(KwColor color) {
-    return !(color & KwColorIndexed);
-}
+constexpr KwColor KwRgb(uint8_t red, uint8_t green, uint8_t blue) { return red | green << 8 | blue << 16; }
+constexpr uint8_t GetRed(KwColor rgb) { return rgb; }
+constexpr uint8_t GetGreen(KwColor rgb) { return rgb >> 8; }
+constexpr uint8_t GetBlue(KwColor rgb) { return rgb >> 16; }
+constexpr bool IsRgb(KwColor color) { return !(color & KwColorIndexed); }
 
 /// RGB colours by index, shared by all drawings.
 extern std::array<KwColor, 256> Palette;

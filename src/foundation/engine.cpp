@@ -59,11 +59,16 @@ void KwSetBaseName(std::u16string_view name) {
 static std::u16string* GetAppFolder(int32_t which) {
     QmEngineState& engine = KwEngine();
     switch (which) {
-        case FolderFonts: return &engine.font_folder;
-        case FolderLanguages: return &engine.language_folder;
-        case FolderTemplates: return &engine.template_folder;
-        case FolderConfig: return &engine.config_folder;
-        default: return nullptr;
+        case FolderFonts:
+            return &engine.font_folder;
+        case FolderLanguages:
+            return &engine.language_folder;
+        case FolderTemplates:
+            return &engine.template_folder;
+        case FolderConfig:
+            return &engine.config_folder;
+        default:
+            return nullptr;
     }
 }
 

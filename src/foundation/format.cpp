@@ -201,12 +201,8 @@ int64_t FormatValue::GetWhole() const {
     return whole;
 }
 
-uint64_t FormatValue::GetBits() const {
-    return kind == Whole ? bits : static_cast<uint64_t>(GetWhole());
-}
-double FormatValue::GetReal() const {
-    return kind == Whole ? static_cast<double>(whole) : real;
-}
+uint64_t FormatValue::GetBits() const { return kind == Whole ? bits : static_cast<uint64_t>(GetWhole()); }
+double FormatValue::GetReal() const { return kind == Whole ? static_cast<double>(whole) : real; }
 
 std::u16string FormatValue::GetText() const {
     if (kind == Text) return std::u16string(text);

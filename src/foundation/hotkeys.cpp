@@ -24,9 +24,7 @@ static bool Put(const QmHotKey& wanted) {
     return true;
 }
 
-bool CmdAddHotKey(int32_t virtual_key, int32_t command) {
-    return Put({.command = command, .key = virtual_key});
-}
+bool CmdAddHotKey(int32_t virtual_key, int32_t command) { return Put({.command = command, .key = virtual_key}); }
 
 bool CmdAddCtrlHotKey(int32_t command, char16_t character) {
     return Put({.command = command, .key = character, .by_character = true, .modifiers = KeyCtrl});
@@ -37,30 +35,27 @@ const QmHotKey* FindHotKey(int32_t key, bool by_character, int32_t modifiers) {
 }
 
 void KwSetDefaultHotKeys() {
-    CmdAddCtrlHotKey(403, u'E');   // zoom to extents
-    CmdAddCtrlHotKey(421, u'W');   // zoom window
-    CmdAddCtrlHotKey(4, u'S');     // save
-    CmdAddHotKey(112, 1001);       // F1: help
-    CmdAddHotKey(113, 1016);       // F2: ortho
-    CmdAddHotKey(114, 1014);       // F3: object snap
-    CmdAddHotKey(118, 1011);       // F7: grid
-    CmdAddHotKey(119, 1015);       // F8: polar tracking
-    CmdAddHotKey(120, 1012);       // F9: grid snap
+    CmdAddCtrlHotKey(403, u'E');  // zoom to extents
+    CmdAddCtrlHotKey(421, u'W');  // zoom window
+    CmdAddCtrlHotKey(4, u'S');    // save
+    CmdAddHotKey(112, 1001);      // F1: help
+    CmdAddHotKey(113, 1016);      // F2: ortho
+    CmdAddHotKey(114, 1014);      // F3: object snap
+    CmdAddHotKey(118, 1011);      // F7: grid
+    CmdAddHotKey(119, 1015);      // F8: polar tracking
+    CmdAddHotKey(120, 1012);      // F9: grid snap
 }
 
 constinit KwLasting<CKwList> CommandAliasList;
 
 void KwSetDefaultAliases() {
     static constexpr std::u16string_view aliases[][2] = {
-        {u"Z", u"ZOOM"},       {u"SN", u"SNAP"},       {u"L", u"LINE"},
-        {u"C", u"CIRCLE"},     {u"A", u"ARC"},         {u"EL", u"ELLIPSE"},
-        {u"T", u"TEXT"},       {u"MT", u"MTEXT"},      {u"I", u"INSERT"},
-        {u"LA", u"LAYER"},     {u"COL", u"COLOR"},     {u"FC", u"FCOLOR"},
-        {u"LT", u"LINETYPE"},  {u"LW", u"LINEWEIGHT"}, {u"ST", u"STYLE"},
-        {u"B", u"BLOCK"},      {u"E", u"ERASE"},       {u"CO", u"COPY"},
-        {u"M", u"MOVE"},       {u"RO", u"ROTATE"},     {u"OPT", u"OPTIONS"},
-        {u"PLU", u"PLUGINS"},  {u"LIM", u"LIMITS"},    {u"RE", u"REGEN"},
-        {u"PU", u"PURGE"},     {u"BEZ", u"BEZIER"},    {u"3DF", u"3DFACE"},
+        {u"Z", u"ZOOM"},      {u"SN", u"SNAP"},     {u"L", u"LINE"},      {u"C", u"CIRCLE"},      {u"A", u"ARC"},
+        {u"EL", u"ELLIPSE"},  {u"T", u"TEXT"},      {u"MT", u"MTEXT"},    {u"I", u"INSERT"},      {u"LA", u"LAYER"},
+        {u"COL", u"COLOR"},   {u"FC", u"FCOLOR"},   {u"LT", u"LINETYPE"}, {u"LW", u"LINEWEIGHT"}, {u"ST", u"STYLE"},
+        {u"B", u"BLOCK"},     {u"E", u"ERASE"},     {u"CO", u"COPY"},     {u"M", u"MOVE"},        {u"RO", u"ROTATE"},
+        {u"OPT", u"OPTIONS"}, {u"PLU", u"PLUGINS"}, {u"LIM", u"LIMITS"},  {u"RE", u"REGEN"},      {u"PU", u"PURGE"},
+        {u"BEZ", u"BEZIER"},  {u"3DF", u"3DFACE"},
     };
     CommandAliasList->DeleteAll();
     for (const auto& [alias, command] : aliases) CommandAliasList->Append(new QmCmdAlias(alias, command));

@@ -49,7 +49,9 @@ KwLangTable& KwBuiltInStrings();
 KwLangTable& KwCurrentStrings();
 
 /// Where the host's enumeration of keys stands in both tables; null at the end.
-struct KwLangPositions { CKwLangStr *built_in, *current; };
+struct KwLangPositions {
+    CKwLangStr *built_in, *current;
+};
 extern KwLangPositions LangPositions;
 
 /// Empties both tables.

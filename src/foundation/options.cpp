@@ -112,9 +112,7 @@ constexpr std::string_view ProfileSignature = "Quenmar profile";
 
 }  // namespace
 
-void KwInitOptions() {
-    *Options = {};
-}
+void KwInitOptions() { *Options = {}; }
 
 void KwSetDefaultOptions() {
     KwOptions fresh;
@@ -125,15 +123,9 @@ void KwSetDefaultOptions() {
 }
 
 // What a value is read into depends on its type. Texts have to be set with care, and are left to the caller.
-static void Take(std::u16string_view value, const Line&, bool& option) {
-    option = ParseInt(value) != 0;
-}
-static void Take(std::u16string_view value, const Line&, KwColor& option) {
-    option = ParseInt(value);
-}
-static void Take(std::u16string_view value, const Line&, double& option) {
-    option = ParseFloat(value);
-}
+static void Take(std::u16string_view value, const Line&, bool& option) { option = ParseInt(value) != 0; }
+static void Take(std::u16string_view value, const Line&, KwColor& option) { option = ParseInt(value); }
+static void Take(std::u16string_view value, const Line&, double& option) { option = ParseFloat(value); }
 static void Take(std::u16string_view, const Line&, std::u16string&) {}
 static void Take(std::u16string_view value, const Line& line, int32_t& option) {
     const int32_t number = ParseInt(value);
@@ -162,21 +154,11 @@ bool KwReadOptions(std::u16string_view profile) {
     return true;
 }
 
-static std::u16string GetText(const Line&, bool option) {
-    return option ? u"1" : u"0";
-}
-static std::u16string GetText(const Line&, int32_t option) {
-    return FormatText(u"%d", option);
-}
-static std::u16string GetText(const Line&, KwColor option) {
-    return FormatText(u"%d", static_cast<int32_t>(option));
-}
-static std::u16string GetText(const Line& line, double option) {
-    return FormatText(u"%.*f", line.decimals, option);
-}
-static std::u16string GetText(const Line&, const std::u16string& option) {
-    return option;
-}
+static std::u16string GetText(const Line&, bool option) { return option ? u"1" : u"0"; }
+static std::u16string GetText(const Line&, int32_t option) { return FormatText(u"%d", option); }
+static std::u16string GetText(const Line&, KwColor option) { return FormatText(u"%d", static_cast<int32_t>(option)); }
+static std::u16string GetText(const Line& line, double option) { return FormatText(u"%.*f", line.decimals, option); }
+static std::u16string GetText(const Line&, const std::u16string& option) { return option; }
 
 void KwWriteOptions(File& settings) {
     for (const Line& line : Lines)
@@ -217,12 +199,6 @@ static void SetWithin(double& option, double value, double least, double most) {
     if (value >= least && value <= most) option = value;
 }
 
-void KwSetCharBoxSize(double size) {
-    SetWithin(Options->char_box_size, size, 3, 30);
-}
-void KwSetCharFillSize(double size) {
-    SetWithin(Options->char_fill_size, size, 3, 100);
-}
-void KwSetZoomStep(double step) {
-    SetWithin(Options->zoom_step, step, 1.01, 3);
-}
+void KwSetCharBoxSize(double size) { SetWithin(Options->char_box_size, size, 3, 30); }
+void KwSetCharFillSize(double size) { SetWithin(Options->char_fill_size, size, 3, 100); }
+void KwSetZoomStep(double step) { SetWithin(Options->zoom_step, step, 1.01, 3); }

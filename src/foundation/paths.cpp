@@ -6,9 +6,7 @@
 
 #include <algorithm>
 
-static size_t GetNameStart(std::u16string_view path) {
-    return path.find_last_of(u"/\\") + 1;
-}
+static size_t GetNameStart(std::u16string_view path) { return path.find_last_of(u"/\\") + 1; }
 
 /// Where the dot of the extension is; `npos` when the name has none. A dot in a folder's name does not count.
 static size_t FindExtension(std::u16string_view path) {

@@ -12,9 +12,7 @@ char* CKwStream::Reserve(size_t count) {
     return next;
 }
 
-static char* Append(char* to, std::string_view text) {
-    return std::copy(text.begin(), text.end(), to);
-}
+static char* Append(char* to, std::string_view text) { return std::copy(text.begin(), text.end(), to); }
 
 void CKwStream::WriteComment(const char* comment, const char* label) {
     if (!comments) return;

@@ -63,12 +63,8 @@ bool KwNamesSimilar(std::u16string_view a, std::u16string_view b) {
     return run >= enough;
 }
 
-static bool IsBlank(char16_t unit) {
-    return unit == u' ' || (unit >= u'\t' && unit <= u'\r');
-}
-static bool IsDigit(char16_t unit) {
-    return unit >= u'0' && unit <= u'9';
-}
+static bool IsBlank(char16_t unit) { return unit == u' ' || (unit >= u'\t' && unit <= u'\r'); }
+static bool IsDigit(char16_t unit) { return unit >= u'0' && unit <= u'9'; }
 
 static std::u16string_view SkipBlanks(std::u16string_view text) {
     while (!text.empty() && IsBlank(text.front())) text.remove_prefix(1);
@@ -99,12 +95,8 @@ static bool TakeWhole(std::u16string_view& text, Int& value) {
     return true;
 }
 
-bool TakeInt(std::u16string_view& text, int32_t& value) {
-    return TakeWhole(text, value);
-}
-bool TakeInt(std::u16string_view& text, int64_t& value) {
-    return TakeWhole(text, value);
-}
+bool TakeInt(std::u16string_view& text, int32_t& value) { return TakeWhole(text, value); }
+bool TakeInt(std::u16string_view& text, int64_t& value) { return TakeWhole(text, value); }
 
 bool TakeHex(std::u16string_view& text, uint64_t& value) {
     std::u16string_view rest = SkipBlanks(text);

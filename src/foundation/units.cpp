@@ -32,13 +32,9 @@ std::u16string KwFormatNumber(double value, int32_t precision, bool trim, bool k
     return text;
 }
 
-std::u16string KwFormatFloat(double value, int32_t precision) {
-    return KwFormatNumber(value, precision, true, true);
-}
+std::u16string KwFormatFloat(double value, int32_t precision) { return KwFormatNumber(value, precision, true, true); }
 
-static const KwUnits& OrOptions(const KwUnits* units) {
-    return units ? *units : *Options;
-}
+static const KwUnits& OrOptions(const KwUnits* units) { return units ? *units : *Options; }
 
 std::u16string KwFormatLength(double value, const KwUnits* units) {
     return KwFormatFloat(value, OrOptions(units).luprec);

@@ -72,7 +72,11 @@ public:
     void Lengthen(double distance);
 
     /// What a drag changes and puts back.
-    struct State { CGePoint center; double radius1, radius2, rotation, start, sweep; bool sector; };
+    struct State {
+        CGePoint center;
+        double radius1, radius2, rotation, start, sweep;
+        bool sector;
+    };
     State SaveState() const { return {center, radius1, radius2, rotation, start, sweep, sector}; }
     void RestoreState(const State& state);
 

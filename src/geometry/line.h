@@ -105,7 +105,9 @@ enum GePointOnSegment {
 int GeClassifyPointToSegment(const CGeLine& segment, const CGePoint& point);
 
 /// How far along a line, from 0 at the start to 1 at the end, a crossing counts.
-struct GeWindow { double min, max; };
+struct GeWindow {
+    double min, max;
+};
 /// For a line that ends: a hair beyond its ends still counts, but never more than a hair in drawing units, or a ray
 /// would be hit far behind its start.
 inline GeWindow GeParamWindow(const CGeLine& line) {

@@ -10,13 +10,9 @@ uint64_t GetTickCount() {
     return stopped_at ? *stopped_at : duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count();
 }
 
-void SetTickCount(std::optional<uint64_t> ticks) {
-    stopped_at = ticks;
-}
+void SetTickCount(std::optional<uint64_t> ticks) { stopped_at = ticks; }
 
-bool IsClockStopped() {
-    return stopped_at.has_value();
-}
+bool IsClockStopped() { return stopped_at.has_value(); }
 
 LocalTime GetLocalTime(int64_t seconds) {
     const time_t time = seconds;

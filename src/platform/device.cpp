@@ -47,18 +47,14 @@ std::shared_ptr<GdiObject> MakeStockObject(int which) {
 
 }  // namespace
 
-DeviceContext* FindContext(HDC dc) {
-    return GetObjects().contexts.Find(dc);
-}
+DeviceContext* FindContext(HDC dc) { return GetObjects().contexts.Find(dc); }
 
 std::shared_ptr<GdiObject> FindObject(HGDIOBJ token, GdiObject::Kind kind) {
     std::shared_ptr<GdiObject> object = GetObjects().tools.Share(token);
     return object && object->kind == kind ? object : nullptr;
 }
 
-HGDIOBJ AddObject(std::shared_ptr<GdiObject> object) {
-    return GetObjects().tools.Add(std::move(object));
-}
+HGDIOBJ AddObject(std::shared_ptr<GdiObject> object) { return GetObjects().tools.Add(std::move(object)); }
 
 HGDIOBJ GetStockObject(int which) {
     Objects& objects = GetObjects();
@@ -141,13 +137,9 @@ HDC CreateSurfaceDC(std::shared_ptr<Surface> surface, POINT origin, const Region
     return GetObjects().contexts.Add(std::move(context));
 }
 
-HDC CreateScreenDC() {
-    return CreateSurfaceDC(std::make_shared<Surface>(), {}, {});
-}
+HDC CreateScreenDC() { return CreateSurfaceDC(std::make_shared<Surface>(), {}, {}); }
 
-HDC CreateDCW(const char16_t*, const char16_t*, const char16_t*, const void*) {
-    return CreateScreenDC();
-}
+HDC CreateDCW(const char16_t*, const char16_t*, const char16_t*, const void*) { return CreateScreenDC(); }
 
 static void UpdateSurface(DeviceContext& context) {
     if (context.state.bitmap) {
@@ -249,24 +241,12 @@ static T Replace(HDC dc, T DrawState::*field, T value) {
     return context ? std::exchange(context->state.*field, value) : T();
 }
 
-int SetBkMode(HDC dc, int mode) {
-    return Replace(dc, &DrawState::back_mode, mode);
-}
-COLORREF SetBkColor(HDC dc, COLORREF color) {
-    return Replace(dc, &DrawState::back_color, color);
-}
-COLORREF SetTextColor(HDC dc, COLORREF color) {
-    return Replace(dc, &DrawState::text_color, color);
-}
-UINT SetTextAlign(HDC dc, UINT align) {
-    return Replace(dc, &DrawState::text_align, align);
-}
-int SetROP2(HDC dc, int mode) {
-    return R2_BLACK <= mode && mode <= R2_WHITE ? Replace(dc, &DrawState::rop, mode) : 0;
-}
-int SetStretchBltMode(HDC dc, int mode) {
-    return Replace(dc, &DrawState::stretch_mode, mode);
-}
+int SetBkMode(HDC dc, int mode) { return Replace(dc, &DrawState::back_mode, mode); }
+COLORREF SetBkColor(HDC dc, COLORREF color) { return Replace(dc, &DrawState::back_color, color); }
+COLORREF SetTextColor(HDC dc, COLORREF color) { return Replace(dc, &DrawState::text_color, color); }
+UINT SetTextAlign(HDC dc, UINT align) { return Replace(dc, &DrawState::text_align, align); }
+int SetROP2(HDC dc, int mode) { return R2_BLACK <= mode && mode <= R2_WHITE ? Replace(dc, &DrawState::rop, mode) : 0; }
+int SetStretchBltMode(HDC dc, int mode) { return Replace(dc, &DrawState::stretch_mode, mode); }
 
 /* Tools. */
 
@@ -296,9 +276,7 @@ HGDIOBJ CreatePen(int style, int width, COLORREF color) {
     return AddObject(std::make_shared<PenObject>(is_possible ? style : PS_SOLID, size, color));
 }
 
-HGDIOBJ CreateSolidBrush(COLORREF color) {
-    return AddObject(std::make_shared<BrushObject>(BrushObject::Solid, color));
-}
+HGDIOBJ CreateSolidBrush(COLORREF color) { return AddObject(std::make_shared<BrushObject>(BrushObject::Solid, color)); }
 
 HGDIOBJ CreateHatchBrush(int hatch, COLORREF color) {
     return HS_HORIZONTAL <= hatch && hatch <= HS_DIAGCROSS ? AddObject(std::make_shared<BrushObject>(hatch, color))

@@ -17,9 +17,7 @@ struct Surface {
 };
 
 /// The pixel for a colour whose red is in the low byte, and back.
-constexpr uint32_t GetPixelOf(COLORREF color) {
-    return (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF);
-}
+constexpr uint32_t GetPixelOf(COLORREF color) { return (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF); }
 
 /// All white. Null when there is not that much memory.
 std::shared_ptr<Surface> CreateSurface(int width, int height);

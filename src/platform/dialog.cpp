@@ -66,9 +66,7 @@ Answer Ask(int kind, int number, HWND owner, std::u16string_view title, std::u16
     return {};
 }
 
-void ResetQuestions() {
-    GetQuestions() = {};
-}
+void ResetQuestions() { GetQuestions() = {}; }
 
 void DriveAnswer(int kind, int result, const WCHAR* text) {
     GetQuestions().answers.push_back({kind, {result, text ? text : u"", true}});
@@ -83,9 +81,7 @@ BOOL DriveAsked(QUESTION* question) {
     return true;
 }
 
-ModalFocus::ModalFocus(HWND owner) : before(owner ? owner : GetActiveWindow()) {
-    ActivateWindow(nullptr);
-}
+ModalFocus::ModalFocus(HWND owner) : before(owner ? owner : GetActiveWindow()) { ActivateWindow(nullptr); }
 
 ModalFocus::~ModalFocus() {
     while (const HWND parent = GetParent(before)) before = parent;
@@ -101,10 +97,6 @@ int MessageBoxW(HWND owner, const char16_t* text, const char16_t* caption, UINT 
     return buttons == MB_OK ? IDOK : buttons == MB_YESNO ? IDNO : IDCANCEL;
 }
 
-BOOL GetOpenFileNameW(OPENFILENAMEW* dialog) {
-    return AskFile(ASK_OPEN_FILE, dialog);
-}
+BOOL GetOpenFileNameW(OPENFILENAMEW* dialog) { return AskFile(ASK_OPEN_FILE, dialog); }
 
-BOOL GetSaveFileNameW(OPENFILENAMEW* dialog) {
-    return AskFile(ASK_SAVE_FILE, dialog);
-}
+BOOL GetSaveFileNameW(OPENFILENAMEW* dialog) { return AskFile(ASK_SAVE_FILE, dialog); }

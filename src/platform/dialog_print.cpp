@@ -42,6 +42,4 @@ BOOL PrintDlgW(PRINTDLGW* dialog) {
     return true;
 }
 
-DWORD CommDlgExtendedError() {
-    return last_error;
-}
+DWORD CommDlgExtendedError() { return last_error; }

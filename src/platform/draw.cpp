@@ -186,9 +186,7 @@ static const DeviceContext* UsePath(HDC handle) {
     return dc;
 }
 
-BOOL FillPath(HDC handle) {
-    return UsePath(handle) != nullptr;
-}
+BOOL FillPath(HDC handle) { return UsePath(handle) != nullptr; }
 
 BOOL StrokeAndFillPath(HDC handle) {
     const DeviceContext* const dc = UsePath(handle);

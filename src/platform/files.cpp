@@ -28,9 +28,7 @@ static void ForEachName(const std::string& folder, Use use) {
 }
 
 /// The folder with its separator, so that a name can follow; empty when the path has none.
-static std::string GetFolder(const std::string& path) {
-    return path.substr(0, path.rfind('/') + 1);
-}
+static std::string GetFolder(const std::string& path) { return path.substr(0, path.rfind('/') + 1); }
 
 static std::string FindRegardlessOfCase(const std::string& path) {
     if (path.empty() || Exists(path)) return path;
@@ -85,9 +83,7 @@ static std::optional<FileInfo> GetInfo(const std::string& path) {
     return info;
 }
 
-std::optional<FileInfo> GetFileInfo(std::u16string_view path) {
-    return GetInfo(NativePath(path));
-}
+std::optional<FileInfo> GetFileInfo(std::u16string_view path) { return GetInfo(NativePath(path)); }
 
 bool FileExists(std::u16string_view path) {
     const auto info = GetFileInfo(path);
@@ -113,29 +109,21 @@ std::vector<FileInfo> ListFiles(std::u16string_view folder, std::u16string_view 
     return List(folder, extension, false);
 }
 
-std::vector<FileInfo> ListFolders(std::u16string_view folder) {
-    return List(folder, {}, true);
-}
+std::vector<FileInfo> ListFolders(std::u16string_view folder) { return List(folder, {}, true); }
 
 bool RenameFile(std::u16string_view from, std::u16string_view to) {
     return rename(NativePath(from).c_str(), NativeNewPath(to).c_str()) == 0;
 }
 
-bool DeleteFile(std::u16string_view path) {
-    return unlink(NativePath(path).c_str()) == 0;
-}
+bool DeleteFile(std::u16string_view path) { return unlink(NativePath(path).c_str()) == 0; }
 
 std::u16string GetCurrentFolder() {
     char path[PATH_MAX];
     return getcwd(path, sizeof path) ? ToUtf16(path) : std::u16string();
 }
 
-std::u16string GetMachineFolder() {
-    return u"/usr/local/share/morvelant";
-}
-std::u16string GetSystemFolder() {
-    return u"/usr/share/morvelant";
-}
+std::u16string GetMachineFolder() { return u"/usr/local/share/morvelant"; }
+std::u16string GetSystemFolder() { return u"/usr/share/morvelant"; }
 
 std::u16string GetEnvironment(const char* name) {
     const char* value = std::getenv(name);

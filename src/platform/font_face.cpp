@@ -43,9 +43,7 @@ FontFace::FontFace(FT_Face file, const char* path, bool made_bold, bool made_ita
     if (average_width <= 0) average_width = em / 2;
 }
 
-FontFace::~FontFace() {
-    FT_Done_Face(file);
-}
+FontFace::~FontFace() { FT_Done_Face(file); }
 
 uint32_t FontFace::GetGlyph(char32_t character) const {
     const uint32_t glyph = FT_Get_Char_Index(file, character);

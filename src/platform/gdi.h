@@ -32,7 +32,8 @@ struct BitmapPixels {
 BitmapPixels GetBitmapPixels(HGDIOBJ bitmap);
 
 /// Without CBM_INIT it is white.
-HGDIOBJ CreateDIBitmap(HDC dc, const BITMAPINFOHEADER* header, DWORD init, const void* bits, const BITMAPINFO* info, UINT usage);
+HGDIOBJ CreateDIBitmap(HDC dc, const BITMAPINFOHEADER* header, DWORD init, const void* bits, const BITMAPINFO* info,
+                       UINT usage);
 /// A picture that is built into the library.
 HGDIOBJ LoadBitmapW(HMODULE module, const char16_t* name);
 
@@ -71,7 +72,8 @@ struct GLYPHMETRICS {
 };
 
 /// With GGO_NATIVE the size in bytes, and the contours when there is a buffer. Only for the identity matrix.
-DWORD GetGlyphOutlineW(HDC dc, UINT character, UINT format, GLYPHMETRICS* metrics, DWORD size, void* buffer, const MAT2* matrix);
+DWORD GetGlyphOutlineW(HDC dc, UINT character, UINT format, GLYPHMETRICS* metrics, DWORD size, void* buffer,
+                       const MAT2* matrix);
 
 struct WCRANGE {
     char16_t wcLow;

@@ -297,9 +297,7 @@ void ActivateWindow(HWND handle, bool clicked) {
     SendMessageW(handle, WM_ACTIVATE, clicked ? WA_CLICKACTIVE : WA_ACTIVE, reinterpret_cast<LPARAM>(old));
 }
 
-HWND GetActiveWindow() {
-    return input.active;
-}
+HWND GetActiveWindow() { return input.active; }
 
 HWND SetFocus(HWND handle) {
     const HWND old = input.focus;
@@ -316,9 +314,7 @@ HWND SetFocus(HWND handle) {
     return IsWindow(old) ? old : nullptr;
 }
 
-HWND GetFocus() {
-    return input.focus;
-}
+HWND GetFocus() { return input.focus; }
 
 HWND SetCapture(HWND handle) {
     WindowRecord* const window = FindWindowRecord(handle);
@@ -330,9 +326,7 @@ HWND SetCapture(HWND handle) {
     return old;
 }
 
-HWND GetCapture() {
-    return input.capture;
-}
+HWND GetCapture() { return input.capture; }
 
 BOOL ReleaseCapture() {
     SetCapture(nullptr);

@@ -87,9 +87,7 @@ HCURSOR SetCursor(HCURSOR cursor) {
     return old;
 }
 
-HCURSOR GetCursor() {
-    return GetCursors().current;
-}
+HCURSOR GetCursor() { return GetCursors().current; }
 
 bool SetDefaultCursor(const WindowRecord& window, HWND under_pointer, int area) {
     // Each window around may have its own idea first.

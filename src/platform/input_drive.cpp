@@ -8,9 +8,7 @@
 
 #include <algorithm>
 
-static void SetFlag(UINT& held, UINT flag, bool on) {
-    held = on ? held | flag : held & ~flag;
-}
+static void SetFlag(UINT& held, UINT flag, bool on) { held = on ? held | flag : held & ~flag; }
 
 /// A report of a pointer at a client pixel of the window.
 static bool MakeEvent(HWND handle, int x, int y, UINT keys, DeviceEvent& event) {

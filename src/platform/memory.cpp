@@ -58,6 +58,4 @@ size_t GlobalSize(HGLOBAL handle) {
     return block ? block->size : 0;
 }
 
-HGLOBAL GlobalFree(HGLOBAL handle) {
-    return Blocks().erase(handle) ? nullptr : handle;
-}
+HGLOBAL GlobalFree(HGLOBAL handle) { return Blocks().erase(handle) ? nullptr : handle; }

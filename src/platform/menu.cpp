@@ -63,9 +63,7 @@ bool CanChoose(HMENU menu, uintptr_t id) {
 
 }  // namespace
 
-HMENU CreatePopupMenu() {
-    return GetMenus().Add(std::make_shared<Menu>());
-}
+HMENU CreatePopupMenu() { return GetMenus().Add(std::make_shared<Menu>()); }
 
 BOOL AppendMenuW(HMENU menu, UINT flags, uintptr_t id, const char16_t* text) {
     Menu* const items = GetMenus().Find(menu);

@@ -193,17 +193,11 @@ bool Sleep() {
 
 }  // namespace
 
-const InputState& GetInputState() {
-    return GetQueue().state;
-}
+const InputState& GetInputState() { return GetQueue().state; }
 
-const InputState& GetLatestInputState() {
-    return GetQueue().latest;
-}
+const InputState& GetLatestInputState() { return GetQueue().latest; }
 
-void SetInputState(const InputState& state) {
-    GetQueue().state = GetQueue().latest = state;
-}
+void SetInputState(const InputState& state) { GetQueue().state = GetQueue().latest = state; }
 
 void AddDeviceEvent(const DeviceEvent& event) {
     if (event.kind == DeviceEvent::Exposed) return ShowPicture(event.window, event.area);

@@ -10,13 +10,9 @@
 #include <algorithm>
 #include <cstdlib>
 
-static void* Open(const std::string& name) {
-    return dlopen(name.c_str(), RTLD_NOW | RTLD_LOCAL);
-}
+static void* Open(const std::string& name) { return dlopen(name.c_str(), RTLD_NOW | RTLD_LOCAL); }
 
-static std::string GetFolder(const std::string& path) {
-    return path.substr(0, path.rfind('/') + 1);
-}
+static std::string GetFolder(const std::string& path) { return path.substr(0, path.rfind('/') + 1); }
 
 /// Finds libNAME.so. Where its development files are missing, a library is there with a version only.
 static void* OpenByName(const std::string& name) {
@@ -51,9 +47,7 @@ Module::~Module() {
     if (handle) dlclose(handle);
 }
 
-void* Module::FindSymbol(const char* name) const {
-    return handle ? dlsym(handle, name) : nullptr;
-}
+void* Module::FindSymbol(const char* name) const { return handle ? dlsym(handle, name) : nullptr; }
 
 std::u16string GetProgramPath() {
     char path[PATH_MAX];

@@ -52,9 +52,7 @@ int Answer(bool success) {
 
 }  // namespace
 
-void SetPrinterFile(const WCHAR* path) {
-    GetPrinterFile() = {path ? path : u"", 0};
-}
+void SetPrinterFile(const WCHAR* path) { GetPrinterFile() = {path ? path : u"", 0}; }
 
 HDC CreatePrinterDC(BOOL landscape) {
     auto printer = std::make_shared<PdfPrinter>(landscape);

@@ -16,9 +16,7 @@ namespace {
 constexpr double Farthest = 100'000;
 constexpr Box Reachable{-Farthest, -Farthest, Farthest, Farthest};
 
-bool IsReachable(POINT p) {
-    return std::abs(double(p.x)) <= Farthest && std::abs(double(p.y)) <= Farthest;
-}
+bool IsReachable(POINT p) { return std::abs(double(p.x)) <= Farthest && std::abs(double(p.y)) <= Farthest; }
 
 /// Shortens a line to what is within reach. False when nothing is.
 bool CutLine(Vector& a, Vector& b) {
@@ -187,7 +185,8 @@ void PdfPrinter::Fill(const DeviceContext& dc, const Outlines& outlines) {
     size_t start = 0;
     for (const size_t end : outlines.ends) {
         std::vector<Vector> points;
-        for (; start < end; ++start) points.push_back({double(outlines.points[start].x), double(outlines.points[start].y)});
+        for (; start < end; ++start)
+            points.push_back({double(outlines.points[start].x), double(outlines.points[start].y)});
         if (!all_reachable) CutOff(points, Reachable);
         AddOutline(context, points);
     }

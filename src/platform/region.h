@@ -14,9 +14,7 @@ struct FarPoint {
     int64_t x, y;
 };
 
-constexpr FarPoint Offset(POINT p, POINT by) {
-    return {int64_t{p.x} + by.x, int64_t{p.y} + by.y};
-}
+constexpr FarPoint Offset(POINT p, POINT by) { return {int64_t{p.x} + by.x, int64_t{p.y} + by.y}; }
 
 /// As far as 32 bits reach.
 constexpr RECT MakeRect(int64_t left, int64_t top, int64_t right, int64_t bottom) {
@@ -24,16 +22,10 @@ constexpr RECT MakeRect(int64_t left, int64_t top, int64_t right, int64_t bottom
     return {limit(left), limit(top), limit(right), limit(bottom)};
 }
 
-inline bool IsEmpty(const RECT& rect) {
-    return rect.right <= rect.left || rect.bottom <= rect.top;
-}
+inline bool IsEmpty(const RECT& rect) { return rect.right <= rect.left || rect.bottom <= rect.top; }
 
-constexpr int GetWidth(const RECT& rect) {
-    return rect.right - rect.left;
-}
-constexpr int GetHeight(const RECT& rect) {
-    return rect.bottom - rect.top;
-}
+constexpr int GetWidth(const RECT& rect) { return rect.right - rect.left; }
+constexpr int GetHeight(const RECT& rect) { return rect.bottom - rect.top; }
 constexpr bool operator==(const RECT& a, const RECT& b) {
     return a.left == b.left && a.top == b.top && a.right == b.right && a.bottom == b.bottom;
 }

@@ -35,15 +35,11 @@ std::unique_ptr<Presenter>& Current() {
 }
 
 /// A host may unload the library and go on: nothing of us stays on its screen.
-__attribute__((destructor)) void LeaveScreen() {
-    Current().reset();
-}
+__attribute__((destructor)) void LeaveScreen() { Current().reset(); }
 
 }  // namespace
 
-std::unique_ptr<Presenter> MakeOffscreenPresenter() {
-    return std::make_unique<OffscreenPresenter>();
-}
+std::unique_ptr<Presenter> MakeOffscreenPresenter() { return std::make_unique<OffscreenPresenter>(); }
 
 Presenter& GetPresenter() {
     auto& presenter = Current();
@@ -53,6 +49,4 @@ Presenter& GetPresenter() {
     return *presenter;
 }
 
-void SetPresenter(std::unique_ptr<Presenter> presenter) {
-    Current() = std::move(presenter);
-}
+void SetPresenter(std::unique_ptr<Presenter> presenter) { Current() = std::move(presenter); }

@@ -96,9 +96,7 @@ SizedFont::SizedFont(std::shared_ptr<FontFace> found, const LOGFONTW& wish) : fa
     struck_out = wish.lfStrikeOut;
 }
 
-SizedFont::~SizedFont() {
-    GetCache().bytes -= bytes;
-}
+SizedFont::~SizedFont() { GetCache().bytes -= bytes; }
 
 /* Letters. */
 

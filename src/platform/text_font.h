@@ -7,9 +7,7 @@
 #include <algorithm>
 
 /// A whole pixel, whatever the size of a text may have led to.
-inline int ToPixel(double value) {
-    return static_cast<int>(std::clamp(value, -2147483648.0, 2147483647.0));
-}
+inline int ToPixel(double value) { return static_cast<int>(std::clamp(value, -2147483648.0, 2147483647.0)); }
 
 /// How much of each pixel a letter covers, up to 255.
 struct GlyphImage {

@@ -159,15 +159,9 @@ constexpr CaseTables Cases;
 
 }  // namespace
 
-char16_t ToLower(char16_t letter) {
-    return letter < Cases.lower.size() ? Cases.lower[letter] : letter;
-}
-char16_t ToUpper(char16_t letter) {
-    return letter < Cases.upper.size() ? Cases.upper[letter] : letter;
-}
-char16_t FoldCase(char16_t letter) {
-    return letter == FinalSigma ? SmallSigma : ToLower(letter);
-}
+char16_t ToLower(char16_t letter) { return letter < Cases.lower.size() ? Cases.lower[letter] : letter; }
+char16_t ToUpper(char16_t letter) { return letter < Cases.upper.size() ? Cases.upper[letter] : letter; }
+char16_t FoldCase(char16_t letter) { return letter == FinalSigma ? SmallSigma : ToLower(letter); }
 
 bool EqualNoCase(std::u16string_view a, std::u16string_view b) {
     const auto same = [](char16_t x, char16_t y) { return x == y || FoldCase(x) == FoldCase(y); };

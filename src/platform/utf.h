@@ -21,12 +21,8 @@ constexpr int GetHexDigit(char16_t unit) {
     return -1;
 }
 
-constexpr bool IsHighSurrogate(char16_t unit) {
-    return (unit & 0xFC00) == 0xD800;
-}
-constexpr bool IsLowSurrogate(char16_t unit) {
-    return (unit & 0xFC00) == 0xDC00;
-}
+constexpr bool IsHighSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xD800; }
+constexpr bool IsLowSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xDC00; }
 
 /// One letter to one letter, for Latin, Greek and Cyrillic; anything else stays. No locale has a say.
 char16_t ToLower(char16_t letter);

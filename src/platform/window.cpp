@@ -147,13 +147,9 @@ intptr_t* FindExtra(WindowRecord& window, int index) {
 
 }  // namespace
 
-WindowRecord* FindWindowRecord(HWND handle) {
-    return GetTree().windows.Find(handle);
-}
+WindowRecord* FindWindowRecord(HWND handle) { return GetTree().windows.Find(handle); }
 
-const std::vector<WindowRecord*>& GetTopLevelWindows() {
-    return GetTree().top_level;
-}
+const std::vector<WindowRecord*>& GetTopLevelWindows() { return GetTree().top_level; }
 
 WindowRecord* GetTopLevel(WindowRecord* window) {
     while (window->parent) window = window->parent;
@@ -305,9 +301,7 @@ BOOL DestroyWindow(HWND handle) {
     return true;
 }
 
-BOOL IsWindow(HWND handle) {
-    return FindWindowRecord(handle) != nullptr;
-}
+BOOL IsWindow(HWND handle) { return FindWindowRecord(handle) != nullptr; }
 
 BOOL ShowWindow(HWND handle, int show) {
     const WindowRecord* const window = FindWindowRecord(handle);

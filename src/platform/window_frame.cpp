@@ -144,9 +144,7 @@ void RepeatScroll(HWND window, UINT, uintptr_t timer, DWORD) {
     if (FindPart(*record, held.bar, GetPointIn(window, held.pointer)) == held.code) SendScroll(held.code, 0);
 }
 
-uintptr_t GetRepeatTimer() {
-    return reinterpret_cast<uintptr_t>(&held);
-}
+uintptr_t GetRepeatTimer() { return reinterpret_cast<uintptr_t>(&held); }
 
 }  // namespace
 
@@ -223,9 +221,7 @@ void ReleaseFrame(POINT screen) {
     SendMessageW(was.window, was.bar == SB_VERT ? WM_VSCROLL : WM_HSCROLL, SB_ENDSCROLL, 0);
 }
 
-bool IsFrameHeld() {
-    return held.window;
-}
+bool IsFrameHeld() { return held.window; }
 
 void ForgetFrame(HWND handle) {
     if (!handle || held.window != handle) return;

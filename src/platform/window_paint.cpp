@@ -211,9 +211,7 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint) {
     return paint->hdc;
 }
 
-BOOL EndPaint(HWND handle, const PAINTSTRUCT* paint) {
-    return paint && ReleaseDC(handle, paint->hdc);
-}
+BOOL EndPaint(HWND handle, const PAINTSTRUCT* paint) { return paint && ReleaseDC(handle, paint->hdc); }
 
 HDC GetDC(HWND handle) {
     if (!handle) {

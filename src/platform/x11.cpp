@@ -22,9 +22,7 @@ constexpr long WatchedEvents = ExposureMask | VisibilityChangeMask | StructureNo
 constexpr long KeyEvents = KeyPressMask | KeyReleaseMask;
 constexpr int LongestSide = 32767;
 
-int ClampSide(int length) {
-    return std::clamp(length, 1, LongestSide);
-}
+int ClampSide(int length) { return std::clamp(length, 1, LongestSide); }
 
 /// A top-level window as the display has it.
 struct Shown {

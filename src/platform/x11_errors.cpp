@@ -12,9 +12,7 @@ static int CountRefused(Display*, XErrorEvent*, xError*) {
     return False;  // nobody else hears of it
 }
 
-static int HandleLoss(Display* display) {
-    return display == watched ? 0 : others(display);
-}
+static int HandleLoss(Display* display) { return display == watched ? 0 : others(display); }
 
 void SurviveErrors(Display* display, bool& lost) {
     for (int code = 1; code < 256; ++code) XESetWireToError(display, code, CountRefused);
@@ -32,6 +30,4 @@ void ForgetErrors(Display* display) {
     if (current != HandleLoss) XSetIOErrorHandler(current);
 }
 
-unsigned CountErrors() {
-    return refused;
-}
+unsigned CountErrors() { return refused; }

@@ -48,9 +48,7 @@ static QmProp<O> Icon(int32_t id) {
             }};
 }
 
-static std::u16string GetText(const CKwLangStr* entry) {
-    return entry ? entry->text : std::u16string();
-}
+static std::u16string GetText(const CKwLangStr* entry) { return entry ? entry->text : std::u16string(); }
 
 static std::vector<QmProp<O>> GetLines() {
     return {

@@ -13,7 +13,8 @@ bool ImgLoadFreeImage() {
     *FreeImage = Module(u"FreeImage.dll");
     if (!*FreeImage) return false;
     constexpr int32_t local_plugins_only = 1;
-    if (const auto initialise = FreeImage->Find<void (*)(int32_t)>("FreeImage_Initialise")) initialise(local_plugins_only);
+    if (const auto initialise = FreeImage->Find<void (*)(int32_t)>("FreeImage_Initialise"))
+        initialise(local_plugins_only);
     return true;
 }
 

@@ -24,9 +24,7 @@ static T* Make(QmDbBlock* block, std::u16string_view content, const CGePoint& at
     return text;
 }
 
-QmDbEntity* QmDbBlock::AddText(std::u16string_view text, const CGePoint& at) {
-    return Make<QmDbText>(this, text, at);
-}
+QmDbEntity* QmDbBlock::AddText(std::u16string_view text, const CGePoint& at) { return Make<QmDbText>(this, text, at); }
 QmDbEntity* QmDbBlock::AddTextWin(std::u16string_view text, const CGePoint& at) {
     return Make<QmDbTextWin>(this, text, at);
 }

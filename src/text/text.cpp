@@ -295,9 +295,7 @@ const QmTextIds& QmDbText::GetIds() const {
     return ids;
 }
 
-static const QmDbText& TextOf(const QmPropOwner& owner) {
-    return *static_cast<const QmDbText*>(owner.entity);
-}
+static const QmDbText& TextOf(const QmPropOwner& owner) { return *static_cast<const QmDbText*>(owner.entity); }
 
 /// A format of which only the look of the row differs.
 template <const QmPropFormat& base, void (*describe)(QmPropDesc&, const QmDbText&)>
@@ -311,15 +309,9 @@ static constexpr QmPropFormat RowOf = {
 };
 
 /// What follows from the two points cannot be changed.
-static void LockAligned(QmPropDesc& row, const QmDbText& text) {
-    row.read_only |= text.alignment == AlignAligned;
-}
-static void LockFit(QmPropDesc& row, const QmDbText& text) {
-    row.read_only |= text.alignment == AlignFit;
-}
-static void LockBoth(QmPropDesc& row, const QmDbText& text) {
-    row.read_only |= text.IsBetweenPoints();
-}
+static void LockAligned(QmPropDesc& row, const QmDbText& text) { row.read_only |= text.alignment == AlignAligned; }
+static void LockFit(QmPropDesc& row, const QmDbText& text) { row.read_only |= text.alignment == AlignFit; }
+static void LockBoth(QmPropDesc& row, const QmDbText& text) { row.read_only |= text.IsBetweenPoints(); }
 
 static const QmPropFormat AsFitPoint = {
     PropEdit,

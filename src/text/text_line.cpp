@@ -180,9 +180,7 @@ void QmDbTextLine::CopyRefs(const QmDbEntity& source, QmDrawing& target) {
     if (!style) style = target.text_styles->GetFirst();
 }
 
-void QmDbTextLine::ForEachRecord(const std::function<void(QmDbTableRecord*)>& visit) const {
-    visit(style);
-}
+void QmDbTextLine::ForEachRecord(const std::function<void(QmDbTableRecord*)>& visit) const { visit(style); }
 
 bool QmDbTextLine::GetSnapPoint(QmSnapRequest& request) {
     QmSnapChoice choice(request);

@@ -11,9 +11,7 @@ static void Fire(const CDorvaView* view, int32_t property) {
 
 /* Object snap. */
 
-void QmOsnapSettings::Init() {
-    *this = QmOsnapSettings();
-}
+void QmOsnapSettings::Init() { *this = QmOsnapSettings(); }
 
 void QmOsnapSettings::SetOn(bool value) {
     if (on == value) return;

@@ -35,9 +35,7 @@ uint32_t CDorvaView::GetBackColor() const {
                       : GetColor(ColorBackground);
 }
 
-KwColor ViewGetForeground(const QmDbView& view) {
-    return view.GetColor(ColorForeground);
-}
+KwColor ViewGetForeground(const QmDbView& view) { return view.GetColor(ColorForeground); }
 
 /* Painting. */
 

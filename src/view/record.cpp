@@ -71,9 +71,7 @@ void QmDbView::ForgetDisplay(const QmDbBlock& changed) {
     stale = true;
 }
 
-bool QmDbView::IsHiddenName() const {
-    return !fixed && !IsLayout() && GetName().starts_with(u'*');
-}
+bool QmDbView::IsHiddenName() const { return !fixed && !IsLayout() && GetName().starts_with(u'*'); }
 
 void QmDbView::SetPaper(const QmPaperSize& paper) {
     page->paper = paper;

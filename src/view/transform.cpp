@@ -58,9 +58,7 @@ RECT CDorvaView::GetPixelRect() const {
             pixel_y + static_cast<int32_t>(pixel_height + 0.5)};
 }
 
-double CDorvaView::GetPickboxSize() const {
-    return Options->pick_box * units_per_pixel;
-}
+double CDorvaView::GetPickboxSize() const { return Options->pick_box * units_per_pixel; }
 
 void CDorvaView::SetPixelRect(int32_t left, int32_t top, int32_t right, int32_t bottom, bool is_explicit) {
     const bool has_size = right > 0 && bottom > 0;
@@ -102,9 +100,7 @@ void CDorvaView::UpdateTransform() {
     if (has_limits) ApplyLimits();
 }
 
-void CDorvaView::SetViewBox(const CGeRect& box) {
-    view_box = visible_box = box;
-}
+void CDorvaView::SetViewBox(const CGeRect& box) { view_box = visible_box = box; }
 
 void CDorvaView::RestoreState(Saved saved) {
     static_cast<CDorvaFrame&>(*this) = saved.frame;
@@ -181,15 +177,9 @@ void CDorvaView::Zoom(double factor, const CGePoint* about) {
     UpdateTransform();
 }
 
-void CDorvaView::ZoomIn(const CGePoint* about) {
-    Zoom(Options->zoom_step, about);
-}
-void CDorvaView::ZoomOut(const CGePoint* about) {
-    Zoom(1 / Options->zoom_step, about);
-}
-void CDorvaView::ZoomRect(double x1, double y1, double x2, double y2) {
-    ZoomBox(CGeRect(x1, y1, x2, y2));
-}
+void CDorvaView::ZoomIn(const CGePoint* about) { Zoom(Options->zoom_step, about); }
+void CDorvaView::ZoomOut(const CGePoint* about) { Zoom(1 / Options->zoom_step, about); }
+void CDorvaView::ZoomRect(double x1, double y1, double x2, double y2) { ZoomBox(CGeRect(x1, y1, x2, y2)); }
 
 void CDorvaView::ZoomBox(const CGeRect& box) {
     if (pixel_width > 0 && pixel_height > 0 && IsViewSize(box.GetWidth(), box.GetHeight())) view_box = box;

@@ -99,13 +99,13 @@ TEST(Color, ByLayerIsTheCurrentLayersColorInAView) {
     const auto* view = static_cast<const QmDbView*>(drawing->views->active);
     auto* layer = static_cast<QmDbLayer*>(drawing->layers->active);
     drawing->header.fore_model = KwRgb(1, 2, 3);
-    const struct { const char* name; KwColor layer, shown; } cases[] = {
-        {"rgb", KwRgb(4, 5, 6), KwRgb(4, 5, 6)},
-        {"index", KwColorIndexed | 30, KwRgb(255, 127, 0)},
-        {"foreground", KwColorForeground, KwRgb(1, 2, 3)},
-        {"ByLayer again", KwColorByLayer, KwRgb(1, 2, 3)},
-        {"ByBlock", KwColorByBlock, KwRgb(1, 2, 3)},
-        {"ByColor", KwColorByColor, KwRgb(1, 2, 3)},
+    const struct {
+        const char* name;
+        KwColor layer, shown;
+    } cases[] = {
+        {"rgb", KwRgb(4, 5, 6), KwRgb(4, 5, 6)},           {"index", KwColorIndexed | 30, KwRgb(255, 127, 0)},
+        {"foreground", KwColorForeground, KwRgb(1, 2, 3)}, {"ByLayer again", KwColorByLayer, KwRgb(1, 2, 3)},
+        {"ByBlock", KwColorByBlock, KwRgb(1, 2, 3)},       {"ByColor", KwColorByColor, KwRgb(1, 2, 3)},
     };
     for (const auto& c : cases) {
         layer->color = c.layer;

@@ -119,9 +119,19 @@ TEST_F(Strings, AFileChangesKnownTextsOrReplacesThemAll) {
 }
 
 TEST_F(Strings, ADamagedFileIsRefused) {
-    const struct { const char* name; LanguageFile file; bool read_before; } cases[] = {
+    const struct {
+        const char* name;
+        LanguageFile file;
+        bool read_before;
+    } cases[] = {
         {"other signature", LanguageFile("QMLNX07").Put(u"COMMAND").Put(u"bad").End(), false},
-        {"no room for the header", [] { LanguageFile f; f.bytes.resize(15); return f; }(), false},
+        {"no room for the header",
+         [] {
+             LanguageFile f;
+             f.bytes.resize(15);
+             return f;
+         }(),
+         false},
         {"endless language name", LanguageFile("QMLNG01", Text(512, u'n')).Put(u"COMMAND").Put(u"bad").End(), false},
         {"no end", LanguageFile().Put(u"COMMAND").Put(u"read"), true},
         {"long key", LanguageFile().Put(u"COMMAND").Put(u"read").Put(Text(41, u'K')).Put(u"").End(), true},
@@ -146,8 +156,8 @@ TEST_F(Strings, WhatIsSavedCanBeLoaded) {
     qmStrSet(u"A", u"Ж");
     qmStrSet(u"B", Text(251, u'b').c_str());
     ASSERT_EQ(qmStrFileSave(path.c_str(), Text(40, u'n').c_str(), 0), 1);
-    EXPECT_EQ(Saved(), LanguageFile("QMLNG01", Text(31, u'n')).Put(u"A").Put(u"Ж").Put(u"B").Put(Text(250, u'b')).End()
-                           .bytes);
+    EXPECT_EQ(Saved(),
+              LanguageFile("QMLNG01", Text(31, u'n')).Put(u"A").Put(u"Ж").Put(u"B").Put(Text(250, u'b')).End().bytes);
     EXPECT_EQ(qmStrFileLoad(path.c_str()), 1);
 
     ASSERT_EQ(qmStrFileSave(path.c_str(), u"N", 1), 1);

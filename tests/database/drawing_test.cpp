@@ -1,5 +1,5 @@
-#include "database/block_table.h"
 #include "database/drawing.h"
+#include "database/block_table.h"
 #include "database/layer.h"
 #include "foundation/handle.h"
 #include "tests/engine.h"

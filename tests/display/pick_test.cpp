@@ -4,9 +4,7 @@
 #include "display/shape.h"
 #include "geometry/vertices.h"
 
-static CGeRect Around(double x, double y) {
-    return {x - 1, y - 1, x + 1, y + 1};
-}
+static CGeRect Around(double x, double y) { return {x - 1, y - 1, x + 1, y + 1}; }
 
 TEST(DispPick, TheOneOnTop) {
     Canvas canvas(10, 10);

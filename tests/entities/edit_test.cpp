@@ -13,7 +13,11 @@ using std::numbers::pi;
 TEST_F(Scene, EditsAreDoneAndTold) {
     void* const line = qmBlockAddLine(model, 1, 1, 2, 3);
     engine.RecordEvents();
-    const struct { int32_t (*edit)(void*); CGeLine line; const char* event; } edits[] = {
+    const struct {
+        int32_t (*edit)(void*);
+        CGeLine line;
+        const char* event;
+    } edits[] = {
         {[](void* e) { return qmEntScale(e, 0, 0, 2); }, {2, 2, 4, 6}, "EntScale 0 0 2 0"},
         {[](void* e) { return qmEntMove(e, -2, -2); }, {0, 0, 2, 4}, "EntMove -2 -2 0"},
         {[](void* e) { return qmEntRotate(e, 0, 0, pi / 2); }, {0, 0, -4, 2}, "EntRotate 0 0 1.570796327 0"},
@@ -62,7 +66,11 @@ TEST_F(Scene, OffsetsLieBesideTheirEntity) {
 }
 
 TEST_F(Scene, TheOffsetThroughAPointIsFound) {
-    const struct { void* entity; CGePoint point; double distance; } cases[] = {
+    const struct {
+        void* entity;
+        CGePoint point;
+        double distance;
+    } cases[] = {
         {qmBlockAddLine(model, 0, 0, 10, 0), {5, 3}, -3},
         {qmBlockAddLine(model, 0, 0, 10, 0), {5, 0}, 0},
         {qmBlockAddCircle(model, 0, 0, 5, 0), {0, 3}, -2},
@@ -128,7 +136,11 @@ TEST_F(Scene, GripsAreShownBesideTheirPointAndTurnTowardsTheCursor) {
 TEST_F(Scene, WithCtrlALineKeepsItsDirection) {
     void* const line = qmBlockAddLine(model, 0, 0, 10, 0);
     DriveKeyState(VK_CONTROL, -128);
-    const struct { int32_t grip; CGePoint to; CGeLine line; } drags[] = {
+    const struct {
+        int32_t grip;
+        CGePoint to;
+        CGeLine line;
+    } drags[] = {
         {0, {2, 5}, {2, 0, 10, 0}},
         {1, {20, 5}, {2, 0, 20, 0}},
         {2, {17, -3}, {2, -3, 20, -3}},
@@ -148,12 +160,16 @@ TEST_F(Scene, TheDrawingOrderChanges) {
     void* const c = qmBlockAddLine(model, 0, 0, 1, 0);
     const auto order = [&] {
         std::string text;
-        for (void* e = qmBlockGetFirstEnt(model); e; e = qmBlockGetNextEnt(model, e)) text += e == a ? 'a' : e == b ? 'b' : 'c';
+        for (void* e = qmBlockGetFirstEnt(model); e; e = qmBlockGetNextEnt(model, e))
+            text += e == a ? 'a' : e == b ? 'b' : 'c';
         return text;
     };
-    const struct { int32_t answer; const char* order; } steps[] = {
-        {qmEntToTop(a), "bca"},      {qmEntToBottom(a), "abc"},     {qmEntToAbove(a, b), "bac"},
-        {qmEntToUnder(c, b), "cba"}, {qmEntToAbove(b, b), "cba"},   {qmEntToTop(a), "cba"},
+    const struct {
+        int32_t answer;
+        const char* order;
+    } steps[] = {
+        {qmEntToTop(a), "bca"},      {qmEntToBottom(a), "abc"},   {qmEntToAbove(a, b), "bac"},
+        {qmEntToUnder(c, b), "cba"}, {qmEntToAbove(b, b), "cba"}, {qmEntToTop(a), "cba"},
     };
     // The table was filled step by step; only the end can be seen.
     for (const auto& step : steps) EXPECT_EQ(step.answer, 1);

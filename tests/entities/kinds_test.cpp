@@ -1,7 +1,7 @@
 // kinds_test.cpp: what holds for every kind of entity.
-#include "tests/entities/scene.h"
 #include "foundation/stream.h"
 #include "foundation/text.h"
+#include "tests/entities/scene.h"
 
 #include <filesystem>
 #include <fstream>
@@ -27,7 +27,10 @@ const Kind Kinds[] = {
     {"Line", 101, u"Line", 12, [](void* b) { return qmBlockAddLine(b, 1, 2, 4, 6); }},
     {"Circle", 103, u"Circle", 11, [](void* b) { return qmBlockAddCircle(b, 3, 4, 2, 1); }},
     {"Arc", 104, u"Arc", 19, [](void* b) { return qmBlockAddArc(b, 3, 4, 2, 0.3, 1.9); }},
-    {"Sector", 104, u"Arc", 19, [](void* b) { return Change(qmBlockAddArc(b, 3, 4, 2, 1, -2.5), {3248, 3250}); }},
+    {"Sector", 104, u"Arc", 19,
+     [](void* b) {
+         return Change(qmBlockAddArc(b, 3, 4, 2, 1, -2.5), {3248, 3250});
+     }},
     {"Point", 107, u"Point", 13, [](void* b) { return qmBlockAddPoint(b, 3, 4); }},
     {"StyledPoint", 107, u"Point", 13, [](void* b) { return qmBlockAddPoint2(b, 3, 4, 34, 1.5); }},
     {"Xline", 108, u"Xline", 8, [](void* b) { return qmBlockAddXline(b, 3, 4, 0.7, 0); }},
@@ -35,10 +38,13 @@ const Kind Kinds[] = {
     {"Ellipse", 109, u"Ellipse", 21, [](void* b) { return qmBlockAddEllipse(b, 3, 4, 3, 1, 0.5, 0, 0); }},
     {"EllipticArc", 109, u"Ellipse", 21, [](void* b) { return qmBlockAddEllipse(b, 3, 4, 3, 1, 0.5, 0.4, 2.1); }},
     {"EllipticSector", 109, u"Ellipse", 21,
-     [](void* b) { return Change(qmBlockAddEllipse(b, 3, 4, 3, 1, 0.5, 6, -1.2), {3280, 3282}); }},
+     [](void* b) {
+         return Change(qmBlockAddEllipse(b, 3, 4, 3, 1, 0.5, 6, -1.2), {3280, 3282});
+     }},
     {"Bezier", 125, u"Bezier curve", 11, [](void* b) { return qmBlockAddBezier(b, 1, 2, 0.2, 7, 9, 1.4); }},
     {"Triangle", 126, u"3D Face", 13, [](void* b) { return qmBlockAddFace(b, 2, 0, 0, 0, 1, 0, 0, 0, 1, 5); }},
-    {"Quadrilateral", 126, u"3D Face", 17, [](void* b) { return qmBlockAddFace4(b, 5, 0, 0, 0, 4, 0, 1, 3, 3, 2, 0, 2, 3); }},
+    {"Quadrilateral", 126, u"3D Face", 17,
+     [](void* b) { return qmBlockAddFace4(b, 5, 0, 0, 0, 4, 0, 1, 3, 3, 2, 0, 2, 3); }},
 };
 
 struct AnyKind : Scene, testing::WithParamInterface<Kind> {
@@ -57,7 +63,8 @@ struct AnyKind : Scene, testing::WithParamInterface<Kind> {
     }
 };
 
-INSTANTIATE_TEST_SUITE_P(All, AnyKind, testing::ValuesIn(Kinds), [](const auto& info) { return std::string(info.param.name); });
+INSTANTIATE_TEST_SUITE_P(All, AnyKind, testing::ValuesIn(Kinds),
+                         [](const auto& info) { return std::string(info.param.name); });
 
 TEST_P(AnyKind, SaysWhatItIs) {
     EXPECT_EQ(qmPropGetInt(entity, 3025), GetParam().type);

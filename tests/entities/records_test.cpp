@@ -28,34 +28,106 @@ struct OldRecord {
 
 TEST_F(Scene, OldRecordsAreRead) {
     const OldRecord records[] = {
-        {"line with points in space", 101, 53, [](auto& out) { Put(out, {1, 2, 8, 3, 4, 9}); },
+        {"line with points in space",
+         101,
+         53,
+         [](auto& out) {
+             Put(out, {1, 2, 8, 3, 4, 9});
+         },
          {{3121, 1}, {3122, 2}, {3123, 0}, {3124, 3}, {3125, 4}, {3126, 0}, {3035, 9}}},
-        {"line without heights", 101, 56, [](auto& out) { Put(out, {1, 2, 3, 4}); }, {{3124, 3}, {3123, 0}, {3126, 0}}},
-        {"line", 101, 59, [](auto& out) { Put(out, {1, 2, 3, 4, 5, 6}); }, {{3123, 5}, {3126, 6}}},
-        {"first circle", 103, 40, [](auto& out) { Put(out, {0, 0, 1, 3, 4, 9, 2}); },
+        {"line without heights",
+         101,
+         56,
+         [](auto& out) {
+             Put(out, {1, 2, 3, 4});
+         },
+         {{3124, 3}, {3123, 0}, {3126, 0}}},
+        {"line",
+         101,
+         59,
+         [](auto& out) {
+             Put(out, {1, 2, 3, 4, 5, 6});
+         },
+         {{3123, 5}, {3126, 6}}},
+        {"first circle",
+         103,
+         40,
+         [](auto& out) {
+             Put(out, {0, 0, 1, 3, 4, 9, 2});
+         },
          {{3201, 3}, {3202, 4}, {3035, 9}, {3204, 2}}},
-        {"circle in space", 103, 53, [](auto& out) { Put(out, {3, 4, 9, 2}); }, {{3201, 3}, {3035, 9}, {3204, 2}}},
-        {"circle without a radius", 103, 62, [](auto& out) { Put(out, {3, 4, 0}); }, {{3201, 3}, {3204, 1}}},
-        {"arc without flags", 104, 38, [](auto& out) { Put(out, {0, 0, 1, 3, 4, 9, 2, 1, -2}); },
+        {"circle in space",
+         103,
+         53,
+         [](auto& out) {
+             Put(out, {3, 4, 9, 2});
+         },
+         {{3201, 3}, {3035, 9}, {3204, 2}}},
+        {"circle without a radius",
+         103,
+         62,
+         [](auto& out) {
+             Put(out, {3, 4, 0});
+         },
+         {{3201, 3}, {3204, 1}}},
+        {"arc without flags",
+         104,
+         38,
+         [](auto& out) {
+             Put(out, {0, 0, 1, 3, 4, 9, 2, 1, -2});
+         },
          {{3231, 3}, {3035, 9}, {3234, 2}, {3235, 1}, {3236, -2}, {3250, 0}}},
-        {"arc in space", 104, 53, [](auto& out) { Put(out, {3, 4, 9, 2, 1, -2}), PutByte(out, 1); },
+        {"arc in space",
+         104,
+         53,
+         [](auto& out) {
+             Put(out, {3, 4, 9, 2, 1, -2}), PutByte(out, 1);
+         },
          {{3035, 9}, {3236, -2}, {3250, 1}}},
-        {"arc that turns and turns", 104, 62, [](auto& out) { Put(out, {3, 4, 2, 7, 5 * pi}), PutByte(out, 0); },
+        {"arc that turns and turns",
+         104,
+         62,
+         [](auto& out) {
+             Put(out, {3, 4, 2, 7, 5 * pi}), PutByte(out, 0);
+         },
          {{3235, 7 - 2 * pi}, {3236, pi}}},
-        {"first ellipse", 109, 40, [](auto& out) { Put(out, {0, 0, 1, 3, 4, 9, 5, 2, 1, 2, 0.5}), PutByte(out, 1); },
+        {"first ellipse",
+         109,
+         40,
+         [](auto& out) {
+             Put(out, {0, 0, 1, 3, 4, 9, 5, 2, 1, 2, 0.5}), PutByte(out, 1);
+         },
          {{3261, 3}, {3035, 9}, {3264, 5}, {3265, 2}, {3267, 1}, {3268, 2}, {3269, 0.5}, {3282, 1}}},
-        {"construction line with a vector", 108, 37, [](auto& out) { Put(out, {3, 4, 9, 0, -1, 0}); },
+        {"construction line with a vector",
+         108,
+         37,
+         [](auto& out) {
+             Put(out, {3, 4, 9, 0, -1, 0});
+         },
          {{3141, 3}, {3035, 9}, {3144, 1.5 * pi}, {3147, 0}}},
-        {"ray with a vector", 108, 53, [](auto& out) { Put(out, {3, 4, 9, 0, 2, 0}), PutByte(out, 1); },
+        {"ray with a vector",
+         108,
+         53,
+         [](auto& out) {
+             Put(out, {3, 4, 9, 0, 2, 0}), PutByte(out, 1);
+         },
          {{3144, pi / 2}, {3147, 1}}},
-        {"first point", 107, 40,
+        {"first point",
+         107,
+         40,
          [](auto& out) {
              out.WriteInt4(nullptr, 7), out.WriteInt4(nullptr, 0);
              Put(out, {3, 4, 9, 1, 1, 1, 1});
              out.WriteText(nullptr, u"A text");
          },
          {{3102, 3}, {3103, 4}, {3035, 9}}},
-        {"point in space", 107, 53, [](auto& out) { Put(out, {3, 4, 9}); }, {{3102, 3}, {3035, 9}}},
+        {"point in space",
+         107,
+         53,
+         [](auto& out) {
+             Put(out, {3, 4, 9});
+         },
+         {{3102, 3}, {3035, 9}}},
     };
     for (const OldRecord& record : records) {
         SCOPED_TRACE(record.name);

@@ -160,7 +160,12 @@ TEST_F(Scene, ATriangleStaysOne) {
 TEST_F(Scene, OutlinesAreAsFineAsTheOptionAsks) {
     CGeInsertLink flattened;
     flattened.scale_x = 2;
-    const struct { const char* name; void* entity; const CGeInsertLink* chain; size_t points; } cases[] = {
+    const struct {
+        const char* name;
+        void* entity;
+        const CGeInsertLink* chain;
+        size_t points;
+    } cases[] = {
         {"a circle is one object", qmBlockAddCircle(model, 0, 0, 1, 0), nullptr, 1},
         {"a flattened circle", qmBlockAddCircle(model, 0, 0, 1, 0), &flattened, 121},
         {"an arc is one object", qmBlockAddArc(model, 0, 0, 1, 0, 1), nullptr, 1},

@@ -26,7 +26,12 @@ TEST(EngineState, OnlyAnExistingVisibleFolderIsTaken) {
     std::ofstream(engine.folder / "file") << "x";
     const Text root = engine.folder.u16string();
 
-    const struct { const char* name; Text path; int32_t which; bool taken; } cases[] = {
+    const struct {
+        const char* name;
+        Text path;
+        int32_t which;
+        bool taken;
+    } cases[] = {
         {"below the library, either separator", u".\\Sub\\Fonts", FolderFonts, true},
         {"slashes", u"./Sub/Fonts", FolderFonts, true},
         {"a path of its own", root + u"/Sub", FolderFonts, true},

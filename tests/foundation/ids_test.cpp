@@ -5,7 +5,11 @@
 #include <string>
 
 TEST(Ids, AreHexadecimalTexts) {
-    const struct { const char16_t* text; uint64_t id; const char16_t* written; } cases[] = {
+    const struct {
+        const char16_t* text;
+        uint64_t id;
+        const char16_t* written;
+    } cases[] = {
         {u"1A", 26, u"1a"},
         {u"ff", 255, u"ff"},
         {u"FEDCBA9876543210", 0xFEDCBA9876543210, u"fedcba9876543210"},

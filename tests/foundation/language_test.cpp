@@ -32,7 +32,10 @@ TEST_F(Language, AnEmptyTranslationShowsEnglishAndAnUnknownKeyItself) {
 }
 
 TEST_F(Language, AFormatIsTranslatedOnlyWhenItTakesTheSameValues) {
-    const struct { const char* name; const char16_t *translation, *shown; } cases[] = {
+    const struct {
+        const char* name;
+        const char16_t *translation, *shown;
+    } cases[] = {
         {"same", u"%d von %d, 100%%", u"2 von 5, 100%"},
         {"fewer", u"%d", u"2 found,  5 total"},
         {"other kind", u"%s %d", u"2 found,  5 total"},

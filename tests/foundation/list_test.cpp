@@ -36,20 +36,26 @@ struct Letters : CKwList {
 
 TEST(List, MovesKeepTheLinksAndSetTheCursor) {
     using Move = bool (*)(Letters&);
-    struct Case { const char* name; Move move; bool moved; const char* order; char cursor; };
+    struct Case {
+        const char* name;
+        Move move;
+        bool moved;
+        const char* order;
+        char cursor;
+    };
     const Case cases[] = {
-        {"to tail",               [](Letters& l) { return l.MoveToTail(l.At(1)); },          true,  "acdb", 'b'},
-        {"tail to tail",          [](Letters& l) { return l.MoveToTail(l.At(3)); },          true,  "abcd", '-'},
-        {"to head",               [](Letters& l) { return l.MoveToHead(l.At(2)); },          true,  "cabd", 'c'},
-        {"head to head",          [](Letters& l) { return l.MoveToHead(l.At(0)); },          true,  "abcd", '-'},
-        {"after",                 [](Letters& l) { return l.MoveAfter(l.At(0), l.At(2)); },  true,  "bcad", 'a'},
-        {"after the tail",        [](Letters& l) { return l.MoveAfter(l.At(0), l.At(3)); },  true,  "bcda", 'a'},
-        {"after, already there",  [](Letters& l) { return l.MoveAfter(l.At(2), l.At(1)); },  false, "abcd", '-'},
-        {"before",                [](Letters& l) { return l.MoveBefore(l.At(3), l.At(1)); }, true,  "adbc", 'd'},
-        {"before the head",       [](Letters& l) { return l.MoveBefore(l.At(3), l.At(0)); }, true,  "dabc", 'd'},
+        {"to tail", [](Letters& l) { return l.MoveToTail(l.At(1)); }, true, "acdb", 'b'},
+        {"tail to tail", [](Letters& l) { return l.MoveToTail(l.At(3)); }, true, "abcd", '-'},
+        {"to head", [](Letters& l) { return l.MoveToHead(l.At(2)); }, true, "cabd", 'c'},
+        {"head to head", [](Letters& l) { return l.MoveToHead(l.At(0)); }, true, "abcd", '-'},
+        {"after", [](Letters& l) { return l.MoveAfter(l.At(0), l.At(2)); }, true, "bcad", 'a'},
+        {"after the tail", [](Letters& l) { return l.MoveAfter(l.At(0), l.At(3)); }, true, "bcda", 'a'},
+        {"after, already there", [](Letters& l) { return l.MoveAfter(l.At(2), l.At(1)); }, false, "abcd", '-'},
+        {"before", [](Letters& l) { return l.MoveBefore(l.At(3), l.At(1)); }, true, "adbc", 'd'},
+        {"before the head", [](Letters& l) { return l.MoveBefore(l.At(3), l.At(0)); }, true, "dabc", 'd'},
         {"before, already there", [](Letters& l) { return l.MoveBefore(l.At(1), l.At(2)); }, false, "abcd", '-'},
-        {"after itself",          [](Letters& l) { return l.MoveAfter(l.At(1), l.At(1)); },  false, "abcd", '-'},
-        {"nothing to tail",       [](Letters& l) { return l.MoveToTail(nullptr); },          false, "abcd", '-'},
+        {"after itself", [](Letters& l) { return l.MoveAfter(l.At(1), l.At(1)); }, false, "abcd", '-'},
+        {"nothing to tail", [](Letters& l) { return l.MoveToTail(nullptr); }, false, "abcd", '-'},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
@@ -91,8 +97,13 @@ TEST(List, LargestIdIsUnsigned) {
 }
 
 TEST(List, SortKeepsEqualsInOrderAndFixedInPlace) {
-    const auto by_id = [](CKwObject* a, CKwObject* b) { return static_cast<int32_t>(a->id) - static_cast<int32_t>(b->id); };
-    struct Key { char name; uint64_t id; };
+    const auto by_id = [](CKwObject* a, CKwObject* b) {
+        return static_cast<int32_t>(a->id) - static_cast<int32_t>(b->id);
+    };
+    struct Key {
+        char name;
+        uint64_t id;
+    };
     const auto sorted = [&](std::vector<Key> keys, bool (*fixed)(const CKwObject*)) {
         Letters list("");
         for (Key key : keys) list.Append(new Item(key.name, key.id));

@@ -37,7 +37,11 @@ TEST(Arc, SweepsStayWithinAFullTurn) {
 }
 
 TEST(Arc, ExtentsReachTheAxisPoints) {
-    struct Case { const char* name; CGeArc arc; CGeRect box; };
+    struct Case {
+        const char* name;
+        CGeArc arc;
+        CGeRect box;
+    };
     const double half = std::sqrt(0.75), d = std::sqrt(0.5);
     const Case cases[] = {
         {"top inside the sweep", MakeArc({10, 10}, 1, Pi / 6, 5 * Pi / 6), {9, 10, 10 + half, 11}},
@@ -201,7 +205,9 @@ TEST(Arc, EditsMoveEveryPointAlike) {
 }
 
 TEST(Arc, LengthensBothEndsWithinAFullTurn) {
-    struct Case { double distance, start, sweep; };
+    struct Case {
+        double distance, start, sweep;
+    };
     const Case cases[] = {{0.5, 0.5, 2}, {2.7, 1, 1}, {-0.25, 1.25, 0.5}, {-0.6, 1, 1}};
     for (const Case& c : cases) {
         CGeArc arc = MakeArc({}, 1, 1, 1);

@@ -38,7 +38,11 @@ TEST(Circle, PointsRunClockwiseFromTheRight) {
 }
 
 TEST(Circle, MeetsABox) {
-    struct Case { const char* name; CGeRect box; bool meets; };
+    struct Case {
+        const char* name;
+        CGeRect box;
+        bool meets;
+    };
     const Case cases[] = {{"one corner inside", {0.5, 0.5, 2, 2}, true},
                           {"box inside", {-0.5, -0.5, 0.5, 0.5}, false},
                           {"box inside, close to the outline", {0.98, 0.14, 0.985, 0.15}, false},

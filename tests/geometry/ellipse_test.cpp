@@ -139,7 +139,9 @@ TEST(Ellipse, NearestAndFarthestPointsAreFeet) {
         CGePoint feet[4];
         const int count = ellipse.GetFeet(from, feet);
         ASSERT_TRUE(count == 2 || count == 4) << count;
-        const auto by_distance = [&](const CGePoint& a, const CGePoint& b) { return GeDistance(from, a) < GeDistance(from, b); };
+        const auto by_distance = [&](const CGePoint& a, const CGePoint& b) {
+            return GeDistance(from, a) < GeDistance(from, b);
+        };
         std::vector<CGePoint> points;
         ellipse.GetPoints(2000, points);
         const auto [nearest, farthest] = std::minmax_element(points.begin(), points.end(), by_distance);
@@ -152,7 +154,9 @@ TEST(Ellipse, NearestAndFarthestPointsAreFeet) {
 }
 
 TEST(Ellipse, LengthensArcsWithinAFullTurn) {
-    struct Case { double sweep, distance, start, result; };
+    struct Case {
+        double sweep, distance, start, result;
+    };
     const Case cases[] = {{1, 0.3, 0.8, 1.4}, {-1, 0.3, 1.2, -1.4}, {1, 5, 1, 1}, {1, -1, 1, 1}, {0, 1, 0, 0}};
     for (const Case& c : cases) {
         CGeEllipse ellipse = MakeEllipse(2, 1, 1, c.sweep);

@@ -27,7 +27,12 @@ TEST(Line, RelationsOfEndlessLines) {
 
 TEST(Line, SegmentsMeetAtTheirEndsAndNotFarBeyond) {
     const CGeLine ray = CGeXline{{0, 0}, 0, true}.GetLine();
-    struct Case { const char* name; CGeLine a, b; int bounds; bool meet; };
+    struct Case {
+        const char* name;
+        CGeLine a, b;
+        int bounds;
+        bool meet;
+    };
     const Case cases[] = {
         {"a hair beyond the end", {0, 0, 1, 0}, {1.000005, -1, 1.000005, 1}, BothBounded, true},
         {"more than a hair", {0, 0, 1, 0}, {1.0001, -1, 1.0001, 1}, BothBounded, false},
@@ -114,7 +119,11 @@ TEST(Line, FootsAndTheirPlaces) {
 }
 
 TEST(Line, MeetsABox) {
-    struct Case { const char* name; CGeLine line; bool meets; };
+    struct Case {
+        const char* name;
+        CGeLine line;
+        bool meets;
+    };
     const Case cases[] = {{"level, inside", {2, 5, 3, 5}, true},
                           {"slanted, inside", {2, 2, 3, 3}, false},
                           {"through a corner region", {-1, 5, 5, 11}, true},

@@ -4,7 +4,10 @@
 #include <complex>
 
 TEST(Point, DirectionsAreExactOnTheAxesAndBelowAFullTurn) {
-    struct Case { CGePoint to; double angle; };
+    struct Case {
+        CGePoint to;
+        double angle;
+    };
     const Case cases[] = {{{0, 0}, 0},
                           {{3, 0}, 0},
                           {{0, 5}, HalfPi},
@@ -46,7 +49,9 @@ TEST(Point, TheAngleCacheIsNeverStale) {
 }
 
 TEST(Point, MirrorsAboutALine) {
-    struct Case { CGePoint a, b, from, to; };
+    struct Case {
+        CGePoint a, b, from, to;
+    };
     const Case cases[] = {{{2, 0}, {2, 9}, {5, 7}, {-1, 7}},
                           {{0, 1}, {9, 1}, {5, 7}, {5, -5}},
                           {{0, 0}, {1, 1}, {2, 0}, {0, 2}},
@@ -101,7 +106,11 @@ TEST(Box, BordersAndScaling) {
     EXPECT_TRUE(box.Overlaps({5, 4, 9, 9}));
     EXPECT_FALSE(box.Overlaps({5.1, 4, 9, 9}));
 
-    struct Case { double factor; bool about_center; CGeRect result; };
+    struct Case {
+        double factor;
+        bool about_center;
+        CGeRect result;
+    };
     const Case cases[] = {
         {2, true, {-1, -1, 3, 3}}, {2, false, {0, 0, 4, 4}}, {0, true, {0, 0, 2, 2}}, {-1, false, {0, 0, 2, 2}}};
     for (const Case& c : cases) {

@@ -38,7 +38,12 @@ TEST(Vertices, LengthAndArea) {
 TEST(Vertices, InsideOutsideOrOnAnEdge) {
     const CGeVertexList square = MakeList({{0, 0}, {0, 1}, {1, 1}, {1, 0}}),
                         diamond = MakeList({{-1, 0}, {0, 1}, {1, 0}, {0, -1}});
-    struct Case { const char* name; const CGeVertexList& list; CGePoint point; int place; };
+    struct Case {
+        const char* name;
+        const CGeVertexList& list;
+        CGePoint point;
+        int place;
+    };
     const Case cases[] = {{"inside", square, {0.5, 0.5}, CGeVertexList::Inside},
                           {"outside", square, {2, 0.5}, CGeVertexList::Outside},
                           {"left edge", square, {0, 0.5}, CGeVertexList::OnEdge},
@@ -90,7 +95,11 @@ TEST(Vertices, ContainmentAndCrossing) {
 TEST(Vertices, CutsAtStations) {
     const std::vector<CGePoint> way = {{0, 0}, {4, 0}, {8, 0}};
     using Points = std::vector<CGePoint>;
-    struct Case { double station; bool cut; Points behind, before; };
+    struct Case {
+        double station;
+        bool cut;
+        Points behind, before;
+    };
     const Case cases[] = {{5, true, {{5, 0}, {8, 0}}, {{0, 0}, {4, 0}, {5, 0}}},
                           {1, true, {{1, 0}, {4, 0}, {8, 0}}, {{0, 0}, {1, 0}}},
                           {4, true, {{4, 0}, {8, 0}}, {{0, 0}, {4, 0}}},

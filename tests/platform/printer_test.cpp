@@ -105,9 +105,10 @@ TEST_F(Printer, GetsLinesAreasTextsAndPicturesAsSuch) {
     ASSERT_GT(EndPage(dc), 0);
     ASSERT_GT(EndDoc(dc), 0);
     const std::string page = ReadPage("plan.pdf");
-    for (const char* const part : {"1 0 0 RG", "3 w", "14.219 14.219 m 86.219 158.219 l S",
-                                   "0 0 1 rg /a0 gs\n26.16 14.16 m 86.16 158.16 l 14.16 86.16 l h\n158.16 14.16 m 230.16 14.16 l", "f*", "(Abc)Tj",
-                                   "72 0 0 -72 134.16 206.16 cm", "74.16 74.16 72 144 re W n"})
+    for (const char* const part :
+         {"1 0 0 RG", "3 w", "14.219 14.219 m 86.219 158.219 l S",
+          "0 0 1 rg /a0 gs\n26.16 14.16 m 86.16 158.16 l 14.16 86.16 l h\n158.16 14.16 m 230.16 14.16 l", "f*",
+          "(Abc)Tj", "72 0 0 -72 134.16 206.16 cm", "74.16 74.16 72 144 re W n"})
         EXPECT_NE(page.find(part), page.npos) << part << " is missing in\n" << page;
 }
 

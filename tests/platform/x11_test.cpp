@@ -94,16 +94,10 @@ bool WaitForLine(const std::string& line) {
     return WaitFor([&] { return std::find(heard.begin(), heard.end(), line) != heard.end(); });
 }
 
-Window GetXWindow(HWND window) {
-    return GetPresenter().GetNativeWindow(window);
-}
+Window GetXWindow(HWND window) { return GetPresenter().GetNativeWindow(window); }
 
-void Touch(const std::string& commands) {
-    ASSERT_EQ(std::system(("xdotool " + commands).c_str()), 0) << commands;
-}
-std::string Name(HWND window) {
-    return std::to_string(GetXWindow(window));
-}
+void Touch(const std::string& commands) { ASSERT_EQ(std::system(("xdotool " + commands).c_str()), 0) << commands; }
+std::string Name(HWND window) { return std::to_string(GetXWindow(window)); }
 
 class X11Test : public testing::Test {
 protected:
