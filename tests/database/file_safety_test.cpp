@@ -171,19 +171,24 @@ TEST(SavedFile, IsOldOrNewWhenTheProcessIsKilled) {
     const fs::path file = engine.folder / "a.qmd";
     for (int i = 0; i < 3000; ++i) qmBlockAddLine(model, i, 0, 0, i);
     ASSERT_EQ(Save(drawing, file), 1);
+    // As long as a save takes in a process of its own.
+    const auto save_elsewhere = [&] {
+        const pid_t child = fork();
+        if (child == 0) {
+            Save(drawing, file);
+            _exit(0);
+        }
+        return child;
+    };
     const auto start = Clock::now();
-    ASSERT_EQ(Save(drawing, file), 1);
+    waitpid(save_elsewhere(), nullptr, 0);
     const std::chrono::duration<double, std::micro> one_save = Clock::now() - start;
 
     std::minstd_rand random(1);
     int old = CountLines(drawing), replaced = 0;
     for (int i = 0; i < saves; ++i) {
         qmBlockAddLine(model, i, 0, 0, i);
-        const pid_t child = fork();
-        if (child == 0) {
-            Save(drawing, file);
-            _exit(0);
-        }
+        const pid_t child = save_elsewhere();
         usleep(static_cast<useconds_t>(one_save.count() * 2 * (random() % 1000) / 1000));
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
