@@ -368,7 +368,7 @@ TEST_F(X11Test, ClosesWhenAskedAndGoesWhenEnded) {
 }
 
 TEST_F(X11Test, LivesUnderAWindowManager) {
-    const Program manager({"evilwm", "-bw", "3"});
+    const Program manager({"evilwm", "-bw", "3", "-fn", "fixed"});
     const auto find_manager = [&] {
         Atom type = 0;
         int format;
