@@ -3,6 +3,7 @@
 
 #include "platform/gdi.h"
 #include "platform/handles.h"
+#include "platform/look.h"
 #include "platform/raster.h"
 #include "platform/text_font.h"
 
@@ -253,19 +254,20 @@ int SetStretchBltMode(HDC dc, int mode) { return Replace(dc, &DrawState::stretch
 COLORREF GetSysColor(int which) {
     switch (which) {
         case COLOR_WINDOW:
-        case COLOR_HIGHLIGHTTEXT:
         case COLOR_BTNHIGHLIGHT:
-            return RGB(255, 255, 255);
+            return Look::Field;
         case COLOR_HIGHLIGHT:
-            return RGB(0, 120, 215);
+            return Look::Accent;
+        case COLOR_HIGHLIGHTTEXT:
+            return Look::AccentText;
         case COLOR_BTNFACE:
-            return RGB(240, 240, 240);
+            return Look::Face;
         case COLOR_BTNSHADOW:
-            return RGB(160, 160, 160);
+            return Look::Line;
         case COLOR_GRAYTEXT:
-            return RGB(109, 109, 109);
+            return Look::DimText;
         default:
-            return 0;
+            return Look::Text;
     }
 }
 
