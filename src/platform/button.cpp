@@ -142,11 +142,7 @@ LRESULT Button::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
             SetDown(true);
             return 0;
         case WM_MOUSEMOVE:
-            if (GetCapture() == window) {
-                const RECT client = GetClient();
-                SetDown(GetX(lparam) >= 0 && GetX(lparam) < client.right && GetY(lparam) >= 0 &&
-                        GetY(lparam) < client.bottom);
-            }
+            if (GetCapture() == window) SetDown(IsInside(GetClient(), {GetX(lparam), GetY(lparam)}));
             break;
         case WM_LBUTTONUP: {
             const bool clicked = is_down && GetCapture() == window;

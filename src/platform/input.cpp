@@ -62,14 +62,13 @@ PointerTarget FindTarget(const DeviceEvent& event, POINT pointer) {
     if (!top_level || event.kind == DeviceEvent::PointerLeft || !IsUsable(*top_level)) return {};
     const RECT& place = top_level->place;
     // While a button is held, reports come from everywhere.
-    if (pointer.x < place.left || pointer.y < place.top || pointer.x >= place.right || pointer.y >= place.bottom)
-        return {};
+    if (!IsInside(place, pointer)) return {};
     WindowRecord* const window = FindWindowAt(*top_level, {pointer.x - place.left, pointer.y - place.top});
     RECT client{};
     POINT at = pointer;
     GetClientRect(window->handle, &client);
     ScreenToClient(window->handle, &at);
-    return {window, at.x >= 0 && at.y >= 0 && at.x < client.right && at.y < client.bottom};
+    return {window, IsInside(client, at)};
 }
 
 bool IsDoubleClick(const WindowRecord& window, const DeviceEvent& event, POINT pointer) {
@@ -148,6 +147,11 @@ HWND FindNextActive(const WindowRecord& gone) {
     return nullptr;
 }
 
+void ActivateByPress(WindowRecord& window) {
+    const WindowRecord& top_level = *GetTopLevel(&window);
+    if (!(top_level.ex_style & WS_EX_NOACTIVATE)) ActivateWindow(top_level.handle, true);
+}
+
 /// A window behind a dialog leaves it to the dialog to be active.
 HWND FindInFront(HWND handle) {
     const WindowRecord* const window = FindWindowRecord(handle);
@@ -223,7 +227,7 @@ void HandleDeviceEvent(const DeviceEvent& event) {
             const PointerTarget target = FindTarget(event, pointer);
             if (!target.window) break;
             const HWND handle = target.window->handle;
-            if (event.kind == DeviceEvent::ButtonDown) ActivateWindow(GetTopLevel(target.window)->handle, true);
+            if (event.kind == DeviceEvent::ButtonDown) ActivateByPress(*target.window);
             UpdateCursor(handle, 0, 0);
             RECT place;
             if (event.kind == DeviceEvent::ButtonDown && event.code == MK_LBUTTON && GetWindowRect(handle, &place))
@@ -253,8 +257,7 @@ bool AcceptInput(const MSG& message, const DeviceEvent* event) {
             const bool second = message.message == WM_LBUTTONDBLCLK || message.message == WM_RBUTTONDBLCLK ||
                                 message.message == WM_MBUTTONDBLCLK;
             input.last_press = {second ? nullptr : message.hwnd, event->code, message.pt, event->time};
-            if (WindowRecord* const window = FindWindowRecord(message.hwnd))
-                ActivateWindow(GetTopLevel(window)->handle, true);
+            if (WindowRecord* const window = FindWindowRecord(message.hwnd)) ActivateByPress(*window);
         }
         if (event->kind != DeviceEvent::ButtonUp) UpdateCursor(message.hwnd, HTCLIENT, message.message);
     }

@@ -2,21 +2,14 @@
 
 #include "platform/dialog.h"
 #include "platform/handles.h"
+#include "platform/presenter.h"
 #include "platform/utf.h"
 
 #include <charconv>
-#include <string>
-#include <vector>
 
 namespace {
 
-struct Item {
-    UINT flags;
-    uintptr_t id;
-    std::u16string text;
-};
-
-using Menu = std::vector<Item>;
+using Menu = std::vector<MenuItem>;
 
 TokenTable<Menu>& GetMenus() {
     static auto& menus = *new TokenTable<Menu>;
@@ -26,8 +19,8 @@ TokenTable<Menu>& GetMenus() {
 bool IsOpen(HMENU menu, HMENU inside) {
     if (menu == inside) return true;
     if (const Menu* const items = GetMenus().Find(menu))
-        for (const Item& item : *items)
-            if (item.flags & MF_POPUP && IsOpen(reinterpret_cast<HMENU>(item.id), inside)) return true;
+        for (const MenuItem& item : *items)
+            if (item.GetInner() && IsOpen(item.GetInner(), inside)) return true;
     return false;
 }
 
@@ -35,7 +28,7 @@ bool IsOpen(HMENU menu, HMENU inside) {
 void Describe(HMENU menu, size_t depth, std::u16string& out) {
     const Menu* const items = GetMenus().Find(menu);
     if (!items) return;
-    for (const Item& item : *items) {
+    for (const MenuItem& item : *items) {
         out.append(depth, u'\t');
         if (!(item.flags & MF_SEPARATOR)) {
             char digits[20];
@@ -47,21 +40,23 @@ void Describe(HMENU menu, size_t depth, std::u16string& out) {
             out += item.text;
         }
         out += u'\n';
-        if (item.flags & MF_POPUP) Describe(reinterpret_cast<HMENU>(item.id), depth + 1, out);
+        if (item.GetInner()) Describe(item.GetInner(), depth + 1, out);
     }
 }
 
 bool CanChoose(HMENU menu, uintptr_t id) {
     const Menu* const items = GetMenus().Find(menu);
     if (!items) return false;
-    for (const Item& item : *items) {
-        if (item.flags & (MF_GRAYED | MF_DISABLED | MF_SEPARATOR)) continue;
-        if (item.flags & MF_POPUP ? CanChoose(reinterpret_cast<HMENU>(item.id), id) : item.id == id) return true;
+    for (const MenuItem& item : *items) {
+        if (!item.CanChoose()) continue;
+        if (item.GetInner() ? CanChoose(item.GetInner(), id) : item.id == id) return true;
     }
     return false;
 }
 
 }  // namespace
+
+const std::vector<MenuItem>* FindMenuItems(HMENU menu) { return GetMenus().Find(menu); }
 
 HMENU CreatePopupMenu() { return GetMenus().Add(std::make_shared<Menu>()); }
 
@@ -79,8 +74,8 @@ BOOL AppendMenuW(HMENU menu, UINT flags, uintptr_t id, const char16_t* text) {
 BOOL DestroyMenu(HMENU menu) {
     const std::shared_ptr<Menu> items = GetMenus().Share(menu);
     if (!GetMenus().Remove(menu)) return false;
-    for (const Item& item : *items)
-        if (item.flags & MF_POPUP) DestroyMenu(reinterpret_cast<HMENU>(item.id));
+    for (const MenuItem& item : *items)
+        if (item.GetInner()) DestroyMenu(item.GetInner());
     return true;
 }
 
@@ -88,7 +83,8 @@ int TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int, HWND window, const
     if (!GetMenus().Find(menu) || !IsWindow(window)) return 0;
     std::u16string items;
     Describe(menu, 0, items);
-    int chosen = Ask(ASK_MENU, static_cast<int>(flags), window, u"", items).result;
+    const Answer answer = Ask(ASK_MENU, static_cast<int>(flags), window, u"", items);
+    int chosen = answer.prepared || !GetPresenter().HasScreen() ? answer.result : ShowMenu(menu, {x, y}, window);
     if (!CanChoose(menu, chosen)) chosen = 0;
     if (flags & TPM_RETURNCMD) return chosen;
     if (chosen) PostMessageW(window, WM_COMMAND, chosen & 0xFFFF, 0);

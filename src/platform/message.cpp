@@ -179,17 +179,18 @@ std::optional<int> GetPause() {
     return pause;
 }
 
-/// False when nothing can wake the loop.
-bool Sleep() {
+/// What the idle procedure says, if there is one.
+std::optional<bool> AskIdle() {
     Queue& queue = GetQueue();
     FlushPictures(FlushWhen::Now);
-    if (queue.idle) {
-        // It may wait in the host's own loop.
-        RestHostLoop(GetPause());
-        if (queue.idle(queue.idle_data)) return true;
-    }
-    return ReadDevices(GetPause());
+    if (!queue.idle) return {};
+    // It may wait in the host's own loop.
+    RestHostLoop(GetPause());
+    return queue.idle(queue.idle_data) != 0;
 }
+
+/// False when nothing can wake the loop.
+bool Sleep() { return AskIdle().value_or(false) || ReadDevices(GetPause()); }
 
 }  // namespace
 
@@ -254,6 +255,19 @@ int GetMessageW(MSG* message, HWND window, UINT first, UINT last) {
         if (!Sleep()) PostQuitMessage(0);
     }
 }
+
+bool GetModalMessage(MSG* message) {
+    while (!Take({}, true, *message)) {
+        const std::optional<bool> goes_on = AskIdle();
+        if (!goes_on.value_or(GetPresenter().HasScreen())) return false;
+        if (!goes_on && !ReadDevices(GetPause())) return false;
+    }
+    if (message->message != WM_QUIT) return true;
+    PostQuitMessage(static_cast<int>(message->wParam));
+    return false;
+}
+
+bool IsDriven() { return GetQueue().idle; }
 
 BOOL PeekMessageW(MSG* message, HWND window, UINT first, UINT last, UINT remove) {
     if (Take({window, first, last}, remove & PM_REMOVE, *message)) return true;

@@ -22,6 +22,12 @@ void SetInputState(const InputState& state);
 /// Queues what a device reported, or injected input. Of pointer moves only the latest waits.
 void AddDeviceEvent(const DeviceEvent& event);
 
+/// For loops that wait for a person's answer, as GetMessageW. False, too, when nobody is there to give one: without a
+/// screen, or when the idle procedure says so. A WM_QUIT waits for the loop around this one.
+bool GetModalMessage(MSG* message);
+/// Without a screen, somebody answers dialogs all the same.
+bool IsDriven();
+
 /// Drops all that waits, and the idle procedure.
 void ResetMessages();
 /// Drops what waits for a window that goes: messages and timers.

@@ -75,6 +75,8 @@ class Presenter {
 public:
     virtual ~Presenter() = default;
 
+    /// Somebody can see the windows, and answer questions.
+    virtual bool HasScreen() { return true; }
     virtual SIZE GetScreenSize() = 0;
     /// Where a foreign window lies on the screen; nothing when there is no such window.
     virtual std::optional<POINT> GetOrigin(NativeWindow) { return POINT{}; }

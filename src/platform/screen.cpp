@@ -9,6 +9,7 @@ namespace {
 
 class OffscreenPresenter : public Presenter {
 public:
+    bool HasScreen() override { return false; }
     SIZE GetScreenSize() override { return {1920, 1080}; }
     void Open(const PresentedWindow&) override {}
     void Close(HWND) override {}

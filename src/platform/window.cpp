@@ -166,14 +166,11 @@ POINT GetClientOrigin(const WindowRecord& window) {
 }
 
 WindowRecord* FindWindowAt(WindowRecord& window, POINT point) {
-    const auto is_inside = [](const RECT& rect, POINT at) {
-        return at.x >= rect.left && at.x < rect.right && at.y >= rect.top && at.y < rect.bottom;
-    };
-    if (is_inside(window.client, point)) {
+    if (IsInside(window.client, point)) {
         const POINT inside{point.x - window.client.left, point.y - window.client.top};
         for (WindowRecord* const child : window.children) {
             if (!(child->style & WS_VISIBLE) || child->style & WS_DISABLED || child->ex_style & WS_EX_TRANSPARENT ||
-                !is_inside(child->place, inside))
+                !IsInside(child->place, inside))
                 continue;
             return FindWindowAt(*child, {inside.x - child->place.left, inside.y - child->place.top});
         }
@@ -381,8 +378,7 @@ HWND FindWindowExW(HWND parent, HWND after, const char16_t* class_name, const ch
 HWND WindowFromPoint(POINT point) {
     for (WindowRecord* const window : GetTopLevelWindows()) {
         const RECT& place = window->place;
-        if (window->style & WS_VISIBLE && !(window->ex_style & WS_EX_TRANSPARENT) && point.x >= place.left &&
-            point.x < place.right && point.y >= place.top && point.y < place.bottom)
+        if (window->style & WS_VISIBLE && !(window->ex_style & WS_EX_TRANSPARENT) && IsInside(place, point))
             return window->style & WS_DISABLED
                        ? nullptr
                        : FindWindowAt(*window, {point.x - place.left, point.y - place.top})->handle;

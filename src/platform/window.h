@@ -7,7 +7,8 @@ enum { GCLP_HCURSOR = -12 };
 enum { GW_HWNDNEXT = 2, GW_HWNDPREV = 3, GW_OWNER = 4, GW_CHILD = 5 };
 enum { IMAGE_BITMAP = 0, IMAGE_ICON = 1, IMAGE_CURSOR = 2, LR_LOADFROMFILE = 0x10, LR_DEFAULTSIZE = 0x40 };
 enum { HTCLIENT = 1 };
-#define WS_EX_TRANSPARENT 0x20u  // the mouse goes through to what lies below
+#define WS_EX_TRANSPARENT 0x20u       // the mouse goes through to what lies below
+#define WS_EX_NOACTIVATE 0x08000000u  // a press leaves the focus where it is
 
 inline LRESULT CallWindowProcW(WNDPROC procedure, HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
     return procedure(window, message, wparam, lparam);

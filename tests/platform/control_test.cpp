@@ -1,6 +1,8 @@
 // control_test.cpp: controls in a window, driven as a person does.
 #include "platform/control.h"
+#include "platform/menu.h"
 #include "tests/platform/hearing.h"
+#include "tests/platform/noting_presenter.h"
 #include "tests/platform/pictures.h"
 
 #include <gtest/gtest.h>
@@ -63,6 +65,113 @@ TEST_F(ControlTest, ShowsTheirStates) {
     SetFocus(push[3]);
     Run();
     SavePicture(host, "controls");
+}
+
+/// What a person does while a loop of ours waits for it: one step whenever there is nothing else to do.
+class Person {
+public:
+    Person() {
+        DriveIdle([](void* self) { return static_cast<Person*>(self)->Act(); }, this);
+    }
+    ~Person() { DriveIdle(nullptr, nullptr); }
+    std::vector<std::function<void()>> steps;
+
+private:
+    size_t done = 0;
+    BOOL Act() {
+        if (done == steps.size()) return false;
+        steps[done++]();
+        return true;
+    }
+};
+
+void Press(int key) {
+    DriveKey(key, true);
+    DriveKey(key, false);
+}
+void Click(HWND window, int x, int y) {
+    DriveMouse(window, WM_LBUTTONDOWN, x, y, 0);
+    DriveMouse(window, WM_LBUTTONUP, x, y, 0);
+}
+
+class MenuTest : public ControlTest {
+protected:
+    HMENU menu = CreatePopupMenu(), inner = CreatePopupMenu();
+
+    void SetUp() override {
+        SetPresenter(std::make_unique<NotingPresenter>());
+        ControlTest::SetUp();
+        AppendMenuW(menu, MF_STRING, 1, u"Exit");
+        AppendMenuW(menu, MF_SEPARATOR, 0, nullptr);
+        AppendMenuW(menu, MF_GRAYED, 2, u"Copy\tCtrl+C");
+        AppendMenuW(menu, MF_CHECKED, 3, u"Grid\tF7");
+        AppendMenuW(inner, MF_STRING, 1101, u"Endpoint");
+        AppendMenuW(inner, MF_STRING, 1102, u"Midpoint");
+        AppendMenuW(menu, MF_POPUP, reinterpret_cast<uintptr_t>(inner), u"Object snap");
+    }
+    void TearDown() override {
+        ControlTest::TearDown();
+        DestroyMenu(menu);
+        SetPresenter(nullptr);
+    }
+    /// The one opened last.
+    static HWND GetMenu() { return FindWindowExW(nullptr, nullptr, u"#32768", nullptr); }
+    int Track(int x = 200, int y = 100) const { return TrackPopupMenu(menu, TPM_RETURNCMD, x, y, 0, host, nullptr); }
+};
+
+TEST_F(MenuTest, FollowsKeysAndMouse) {
+    struct Case {
+        const char* name;
+        std::vector<std::function<void()>> steps;
+        int result;
+    };
+    const auto key = [](int code) { return [=] { Press(code); }; };
+    const auto move = [](int x, int y) { return [=] { DriveMouse(GetMenu(), WM_MOUSEMOVE, x, y, 0); }; };
+    const auto click = [](int x, int y) { return [=] { Click(GetMenu(), x, y); }; };
+    const auto rest = [] { DriveClock(200); };
+    const Case cases[] = {
+        {"greyed items are passed over", {key(VK_DOWN), key(VK_DOWN), key(VK_RETURN)}, 3},
+        {"from the end into the inner one", {key(VK_UP), key(VK_RIGHT), key(VK_DOWN), key(VK_RETURN)}, 1102},
+        {"out again", {key(VK_UP), key(VK_RIGHT), key(VK_LEFT), key(VK_UP), key(VK_RETURN)}, 3},
+        {"Esc", {key(VK_DOWN), key(VK_ESCAPE)}, 0},
+        {"a click", {click(30, 10)}, 1},
+        {"a greyed item stays open", {click(30, 40), click(30, 10)}, 1},
+        {"a press elsewhere", {[&] { Click(host, 1, 1); }}, 0},
+        {"the inner one opens below a pointer that rests", {move(30, 85), rest, click(30, 10)}, 1101},
+        {"the release of the press that opened it",
+         {[] { DriveMouse(GetMenu(), WM_LBUTTONUP, 30, 10, 0); }, key(VK_ESCAPE)},
+         0},
+        {"its owner goes", {[&] { DestroyWindow(host); }}, 0},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        SetFocus(host);
+        Run();
+        Person person;
+        person.steps = c.steps;
+        EXPECT_EQ(Track(), c.result);
+        EXPECT_FALSE(GetMenu());
+        EXPECT_EQ(GetFocus(), IsWindow(host) ? host : nullptr);
+        for (const std::string& line : Run()) EXPECT_EQ(line.find("press"), line.npos) << line;
+    }
+}
+
+TEST_F(MenuTest, StaysOnTheScreen) {
+    RECT place{}, inside{};
+    Person person;
+    person.steps = {[] { Press(VK_UP); }, [] { Press(VK_RIGHT); },
+                    [&] {
+                        GetWindowRect(GetMenu(), &inside);
+                        SavePicture(GetMenu(), "menu inside");
+                        const HWND first = FindWindowExW(nullptr, GetMenu(), u"#32768", nullptr);
+                        GetWindowRect(first, &place);
+                        SavePicture(first, "menu");
+                    }};
+    EXPECT_EQ(Track(790, 590), 0);
+    EXPECT_EQ(place.right, 800);
+    EXPECT_EQ(place.bottom, 590);
+    EXPECT_EQ(inside.right, place.left);
+    EXPECT_LE(inside.bottom, 600);
 }
 
 }  // namespace
