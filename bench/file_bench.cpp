@@ -38,7 +38,7 @@ struct Record {
     double start_z = 0, end_z = 0;
 };
 
-/// Field by field through a buffer into a file beside the old one, which it then replaces.
+/// Field by field through a buffer into a file beside the old one, which it then replaces for good.
 void WritePlainly(const std::vector<Record>& records, const std::string& file) {
     const std::string temporary = file + ".new";
     const int handle = open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0666);
@@ -64,6 +64,9 @@ void WritePlainly(const std::vector<Record>& records, const std::string& file) {
     fsync(handle);
     close(handle);
     std::filesystem::rename(temporary, file);
+    const int folder = open(std::filesystem::path(file).parent_path().c_str(), O_RDONLY | O_DIRECTORY);
+    fsync(folder);
+    close(folder);
 }
 
 }  // namespace

@@ -33,7 +33,12 @@ T* AsRecord(void* handle, QmTableKind kind, const QmDrawing* drawing) {
 }
 inline QmDbBlock* AsBlock(void* handle) { return AsRecord<QmDbBlock>(handle, TableBlock); }
 
-/// Null also when one of the numbers is not finite: nothing in a drawing can be made of it, or saved.
+/* Null also when one of the numbers is not finite: nothing in a drawing can be made of it, or saved. */
+
+template <class... Reals>
+QmDrawing* AsDrawing(void* handle, Reals... reals) {
+    return (std::isfinite(reals) && ...) ? AsDrawing(handle) : nullptr;
+}
 template <class... Reals>
 QmDbBlock* AsBlock(void* handle, Reals... reals) {
     return (std::isfinite(reals) && ...) ? AsBlock(handle) : nullptr;

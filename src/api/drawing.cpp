@@ -145,7 +145,7 @@ void* qmDrwAddMlineStyle(void* handle, const char16_t* name) {
 }
 
 void* qmDrwAddBlock(void* handle, const char16_t* name, double x, double y) {
-    QmDrawing* drawing = AsDrawing(handle);
+    QmDrawing* drawing = AsDrawing(handle, x, y);
     QmDbBlock* block = drawing ? drawing->blocks->Add(AsText(name)) : nullptr;
     if (block) block->SetBasePoint(x, y, 0);
     return KwToHandle(block);
@@ -159,15 +159,11 @@ void* qmDrwAddBlockFromDrw(void* handle, const char16_t* name, void* source, int
 
 void* qmDrwAddViewPaper(void* handle, const char16_t* name, int32_t size_code, int32_t landscape, double width,
                         double height) {
-    QmDrawing* drawing = AsDrawing(handle);
+    QmDrawing* drawing = size_code ? AsDrawing(handle) : AsDrawing(handle, width, height);
     QmDbView* view = nullptr;
     if (!drawing || !drawing->blocks->AddViewPaper(AsText(name), &view) || !view) return nullptr;
     QmPaperSize& paper = view->page->paper;
-    if (size_code > 0) ViewGetPaperSize(paper, size_code);
-    if (size_code == 0 && width > 0 && height > 0)
-        paper = {0, paper.landscape, width, height};
-    else
-        paper.landscape = landscape != 0;
+    if (!ViewChoosePaper(paper, size_code, landscape, width, height)) paper.landscape = landscape;
     view->SetViewBox(ViewGetPaperBox(*view->page));
     view->Regen(nullptr);
     return KwToHandle(view);
@@ -209,7 +205,7 @@ int32_t qmLayerClear(void* layer, void* block) {
 
 int32_t qmMLStyleAddLine(void* handle, double offset, const char16_t* text, void* linetype) {
     auto* style = AsRecord<QmDbMlineStyle>(handle, TableMlineStyle);
-    if (!style) return 0;
+    if (!style || !std::isfinite(offset)) return 0;
     uint32_t color = KwColorByLayer;
     if (!AsText(text).empty() && !KwParseColor(AsText(text), true, color)) color = KwColorByBlock;
     const bool added = style->AddLine(offset, color, AsRecord<QmDbLinetype>(linetype, TableLinetype, style->drawing));

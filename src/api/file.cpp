@@ -11,6 +11,7 @@
 #include "foundation/text.h"
 #include "morvelant.h"
 #include "morvelant_windows.h"
+#include "platform/files.h"
 #include "view/raster.h"
 
 #include <algorithm>
@@ -38,7 +39,7 @@ int32_t qmDrwLoad(void* handle, const char16_t* name, void*, void*) {
         return Fail(ErrLoad);
     }
     if (Options->add_to_recent) {
-        RecentFiles->Push(file);
+        RecentFiles->Push(drawing->GetFileName());
         if (KwEngine().save_recent_at_once) RecentFiles->Save();
     }
     return 1;
@@ -120,7 +121,9 @@ int32_t qmDrwSave(void* handle, const char16_t* name, int32_t backup, void*) {
     const bool to_origin = file == u"<Origin>";
     if (to_origin) file = drawing->GetFileName();
     if (file.empty() || file == u"<Dialog>") return Fail(ErrCancelled);
-    if (backup && !to_origin && EqualNoCase(file, drawing->GetFileName())) KwMakeBackup(file);
+    file = GetRealPath(file);
+    const bool needs_backup = backup && !to_origin && EqualNoCase(file, drawing->GetFileName()) && FileExists(file);
+    if (needs_backup && !KwMakeBackup(file)) return Fail(ErrSave);
     return DbSaveDrawingFile(*drawing, file, MakePreview(*drawing)) || Fail(ErrSave);
 }
 

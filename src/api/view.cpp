@@ -54,13 +54,9 @@ int32_t qmViewSetGrid(void* handle, double x, double y, double step_x, double st
 
 int32_t qmViewSetPaperSize(void* handle, int32_t code, int32_t landscape, double width, double height) {
     QmDbView* view = code ? AsView(handle) : AsView(handle, {width, height});
-    if (!view || (code == 0 && !(width > 0 && height > 0))) return 0;
+    if (!view) return 0;
     QmPaperSize paper = view->page->paper;
-    if (code > 0) ViewGetPaperSize(paper, code);
-    if (code == 0)
-        paper = ViewFindPaperSize(width, height);
-    else
-        paper.landscape = landscape;
+    if (!ViewChoosePaper(paper, code, landscape, width, height)) return 0;
     view->SetPaper(paper);
     return 1;
 }

@@ -4,6 +4,7 @@
 #include "database/drawing.h"
 #include "database/text_style.h"
 #include "database/view.h"
+#include "foundation/errors.h"
 #include "foundation/events.h"
 #include "foundation/paths.h"
 #include "foundation/stream.h"
@@ -69,7 +70,7 @@ bool DbLoadDrawingFile(QmDrawing& drawing, const std::u16string& file) {
     const bool events = std::exchange(HostEvents.enabled, false);
     const std::u16string old_name = drawing.GetFileName();
     // Pictures are looked for beside the drawing.
-    drawing.SetFileName(file);
+    drawing.SetFileName(GetRealPath(file));
     drawing.ClearTables();
     Report(drawing, ProgressLoading, 0, file.c_str());
     const bool loaded = ReadFile(drawing, file);
@@ -112,13 +113,20 @@ bool DbInsertDrawing(QmDrawing& drawing, const std::u16string& file, QmBlockMode
 
 /* Saving. */
 
+/// The drawing is saved, but it had numbers in it that no file can hold.
+static void TellMended(const CKwStream& stream) {
+    if (stream.HasMended()) LastErrorCode = ErrSave;
+}
+
 static bool WriteFile(const QmDrawing& drawing, const std::u16string& file, const std::vector<uint8_t>& preview) {
     const FileForm form = GetForm(file);
     CKwStream stream;
     stream.text_mode = form == FileForm::Text;
+    stream.lasting = true;
     if (form == FileForm::None || !stream.Open(file, true)) return false;
     if (!DbWriteDrawing(drawing, stream, preview)) stream.SetError();
     stream.Close();
+    TellMended(stream);
     return !stream.HasError();
 }
 
@@ -139,5 +147,6 @@ uint64_t DbSaveDrawingMem(const QmDrawing& drawing, void* block, size_t size, bo
     CKwStream stream;
     stream.OpenMemory(block, block ? size : 1);
     fits = DbWriteDrawing(drawing, stream, {});
-    return stream.GetBytesMoved() + spare;
+    TellMended(stream);
+    return fits || stream.IsFull() ? stream.GetBytesMoved() + spare : 0;
 }

@@ -18,7 +18,7 @@ constexpr int32_t DrawingVersion = 62, OldestDrawingVersion = 31;
 
 /// False when the stream has failed. The preview is a picture file; a text file has none.
 bool DbWriteDrawing(const QmDrawing& drawing, CKwStream& stream, const std::vector<uint8_t>& preview);
-/// Into a drawing with empty tables. A failure leaves what was read until then.
+/// Into a drawing with empty tables. A failure leaves the records that were read until then.
 bool DbReadDrawing(QmDrawing& drawing, CKwStream& stream);
 /// Sets the stream's version. False when it holds no drawing.
 bool DbReadSignature(CKwStream& stream);
@@ -34,10 +34,11 @@ bool DbLoadDrawingMem(QmDrawing& drawing, const void* image, size_t size);
 /// Copies the model of the drawing in the file into ours.
 bool DbInsertDrawing(QmDrawing& drawing, const std::u16string& file, QmBlockMode mode, HWND window);
 
-/// An existing file is replaced only by one that is complete.
+/// An existing file is replaced only by one that is complete. Numbers that are not finite are saved as the nearest ones
+/// that are, and leave an error code.
 bool DbSaveDrawingFile(QmDrawing& drawing, const std::u16string& file, const std::vector<uint8_t>& preview);
 /// Answers the size of the block that is needed; without a block it only counts. With too small a block it leaves
-/// `fits` false.
+/// `fits` false; after any other error the answer is 0.
 uint64_t DbSaveDrawingMem(const QmDrawing& drawing, void* block, size_t size, bool& fits);
 
 /* What can be told of a file without loading it. */

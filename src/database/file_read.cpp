@@ -187,14 +187,21 @@ static bool ReadLinetypes(QmDbLinetypeTable& linetypes, CKwStream& stream) {
     return !stream.HasError();
 }
 
+/// Of layer filters and layer states: nobody makes so many, but in memory they take far more than in a file. What comes
+/// behind is read over.
+constexpr uint32_t MostRead = 10'000;
+
 static void ReadFilters(QmDbLayerTable& layers, CKwStream& stream) {
     constexpr uint32_t smallest_filter = 10;
     QmLayFilter& root = layers.filters;
     root.children.clear();
     const uint32_t count = stream.ReadCount(smallest_filter);
     if (count < 2 || stream.ReadInt4() != 1 || !root.Load(stream)) stream.SetError();
-    for (uint32_t i = 1; i < count && !stream.HasError(); ++i)
-        if (stream.ReadInt4() != 2 || !root.AddChild(FilterAll, {})->Load(stream)) stream.SetError();
+    QmLayFilter spare(FilterAll, {});
+    for (uint32_t i = 1; i < count && !stream.HasError(); ++i) {
+        QmLayFilter& filter = i <= MostRead ? *root.AddChild(FilterAll, {}) : spare;
+        if (stream.ReadInt4() != 2 || !filter.Load(stream)) stream.SetError();
+    }
     const QmLayFilter* current = root.FindByName(stream.ReadText(QmLayFilter::MaxName));
     root.SetCurrent(current ? current : &root);
     layers.invert_filter = stream.ReadInt1();
@@ -208,8 +215,10 @@ static bool ReadLayers(QmDbLayerTable& layers, CKwStream& stream) {
     ReadActive(layers, stream);
     ReadFilters(layers, stream);
     constexpr uint32_t smallest_state = 10;
-    for (uint32_t count = stream.ReadCount(smallest_state); count > 0 && !stream.HasError(); --count)
-        layers.NewState({})->Load(stream);
+    QmLayState spare;
+    const uint32_t states = stream.ReadCount(smallest_state);
+    for (uint32_t i = 0; i < states && !stream.HasError(); ++i)
+        (i < MostRead ? *layers.NewState({}) : spare).Load(stream);
     layers.TidyStates();
     return !stream.HasError();
 }
@@ -293,6 +302,9 @@ bool DbReadDrawing(QmDrawing& drawing, CKwStream& stream) {
     const bool read = ReadLinetypes(*drawing.linetypes, stream) && ReadLayers(*drawing.layers, stream) &&
                       ReadStyles(drawing, stream) && read_images() && ReadBlocks(drawing, stream) &&
                       ReadViews(*drawing.views, stream);
-    if (read) AddMissingIds(drawing);
+    if (read)
+        AddMissingIds(drawing);
+    else
+        drawing.header = {};
     return read;
 }

@@ -55,6 +55,9 @@ QmPaperSize ViewPaperDefault();
 void ViewGetPaperSize(QmPaperSize& paper, int32_t code);
 /// The sheet with these sides within a tenth of a millimetre, else one with just these sides.
 QmPaperSize ViewFindPaperSize(double width, double height);
+/// As hosts choose it: a sheet by its code and which way it is turned, or with 0 one by its sides. A negative code only
+/// turns the paper. False when there is no such paper.
+bool ViewChoosePaper(QmPaperSize& paper, int32_t code, bool landscape, double width, double height);
 std::u16string ViewGetPaperName(const QmPaperSize& paper);
 CGeRect ViewGetPaperRect(const QmPaperSize& paper, double origin_x, double origin_y);
 /// The paper in the layout's units.

@@ -66,7 +66,7 @@ bool CDispList::ReuseGroup(CDispDbEnt* entity) {
 }
 
 void CDispList::Bunch::Add(const CDispGroup& group) {
-    if (&group == groups)
+    if (&group == begin())
         extents = group.extents;
     else
         extents.AddRect(group.extents);

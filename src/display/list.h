@@ -8,8 +8,8 @@
 #include "display/transform.h"
 #include "geometry/box.h"
 
-#include <deque>
 #include <map>
+#include <memory>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
@@ -160,10 +160,10 @@ private:
         CGeRect extents;
         uint32_t count = 0;
         bool unbounded = false;
-        CDispGroup groups[Size];
+        std::unique_ptr<CDispGroup[]> groups = std::make_unique<CDispGroup[]>(Size);
 
-        const CDispGroup* begin() const { return groups; }
-        const CDispGroup* end() const { return groups + count; }
+        const CDispGroup* begin() const { return groups.get(); }
+        const CDispGroup* end() const { return begin() + count; }
         void Add(const CDispGroup& group);
         bool CanTouch(const CGeRect& box) const { return unbounded || box.Overlaps(extents); }
     };
@@ -200,7 +200,7 @@ private:
     bool DrawObjects(Pass& run, const CDispGroup& group, bool whole);
     bool IsInputWaiting(HWND window) const;
 
-    std::deque<Bunch> bunches;
+    std::vector<Bunch> bunches;
     uint32_t count = 0;
     /// Filled when the hints of entities fail, which happens when several lists show them.
     mutable std::unordered_map<const CDispDbEnt*, uint32_t> places;

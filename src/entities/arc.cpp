@@ -20,7 +20,7 @@ bool QmDbArc::SaveData(CKwStream& stream) const {
 
 bool QmDbArc::LoadData(CKwStream& stream) {
     EntLoadCenter(stream, *this, center);
-    stream.ReadFloat8(radius);
+    EntLoadRadius(stream, radius);
     double from = start, turn = sweep;
     stream.ReadFloat8(from);
     stream.ReadFloat8(turn);

@@ -17,8 +17,8 @@ bool QmDbCircle::SaveData(CKwStream& stream) const {
 
 bool QmDbCircle::LoadData(CKwStream& stream) {
     EntLoadCenter(stream, *this, center);
-    double size = 0;
-    stream.ReadFloat8(size);
+    double size = radius;
+    EntLoadRadius(stream, size);
     CGeCircle::SetRadius(size);
     return !stream.HasError();
 }

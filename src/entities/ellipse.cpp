@@ -23,7 +23,8 @@ bool QmDbEllipse::SaveData(CKwStream& stream) const {
 bool QmDbEllipse::LoadData(CKwStream& stream) {
     EntLoadCenter(stream, *this, center);
     double along = radius1, across = radius2, turned = 0, from = 0, turn = 0;
-    for (double* value : {&along, &across, &turned, &from, &turn}) stream.ReadFloat8(*value);
+    for (double* value : {&along, &across}) EntLoadRadius(stream, *value);
+    for (double* value : {&turned, &from, &turn}) stream.ReadFloat8(*value);
     SetRadii(along, across);
     CGeEllipse::SetRotation(turned);
     CGeEllipse::SetStartAngle(from);

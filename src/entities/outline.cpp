@@ -12,6 +12,12 @@ void EntLoadCenter(CKwStream& stream, QmDbEntity& entity, CGePoint& center) {
     if (stream.file_version < 54) stream.ReadFloat8(entity.z);
 }
 
+void EntLoadRadius(CKwStream& stream, double& radius) {
+    constexpr double smallest = 1e-6;
+    stream.ReadFloat8(radius);
+    if (stream.text_mode && radius == 0) radius = smallest;
+}
+
 std::vector<CGePoint>& EntOutline() {
     static constinit KwLasting<std::vector<CGePoint>> points;
     return *points;

@@ -12,6 +12,8 @@ class CKwStream;
 
 /// Reads the centre as each file version keeps it; old ones keep the entity's height with it.
 void EntLoadCenter(CKwStream& stream, QmDbEntity& entity, CGePoint& center);
+/// Text files have rounded the smallest ones to 0: they become as small as users can make them.
+void EntLoadRadius(CKwStream& stream, double& radius);
 
 /// One list of points for all outlines, so that showing a million of them allocates nothing.
 std::vector<CGePoint>& EntOutline();

@@ -8,7 +8,7 @@ void CKwStream::Reset() {
     name.clear();
     begin = next = end = nullptr;
     before = total = text_total = read_in_vain = 0;
-    error = in_memory = is_writing = false;
+    error = in_memory = is_writing = mended = false;
     signature_error = 0;
 }
 
@@ -30,6 +30,9 @@ bool CKwStream::Open(std::u16string_view path, bool writing) {
         end = begin + FileBuffer;
     else
         total = file.GetSize();
+    // Editors put it in front of a text.
+    constexpr std::string_view mark = "\xEF\xBB\xBF";
+    if (text_mode && !writing && Fill() && std::string_view(next, GetWindow()).starts_with(mark)) next += mark.size();
     return true;
 }
 
@@ -60,7 +63,7 @@ uint64_t CKwStream::Close() {
         }
         if (error)
             file.Discard();
-        else if (!file.Close())
+        else if (!file.Close(lasting))
             SetError();
     }
     return GetBytesMoved();

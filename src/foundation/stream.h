@@ -25,6 +25,8 @@ public:
     bool text_mode = false;
     /// In text mode, names each field.
     bool comments = true;
+    /// A written file is there even if the power fails right after `Close`.
+    bool lasting = false;
     /// Ids are read as a drawing file of `file_version` keeps them. In copies in memory they always take 8 bytes.
     bool versioned = false;
     /// Of the drawing that is read, from a file or from memory. What has no version is as new as we are.
@@ -43,6 +45,10 @@ public:
     const std::u16string& GetName() const { return name; }
     bool IsMemory() const { return in_memory; }
     bool HasError() const { return error; }
+    /// Whether the error is that the block in memory is too small.
+    bool IsFull() const { return in_memory && total > 0 && GetPosition() >= total; }
+    /// Whether a real that was to be written was not finite.
+    bool HasMended() const { return mended; }
     /// For readers that find a value which can't be right.
     void SetError() {
         error = true;
@@ -53,17 +59,16 @@ public:
     /// What is still to be read of the file or block.
     uint64_t GetBytesLeft() const { return total > GetPosition() ? total - GetPosition() : 0; }
 
-    // A label may be null. A real that is not finite is an error; one too large for 4 bytes becomes the largest.
+    // A label may be null. A real that is not finite, or too large for 4 bytes, becomes the nearest that can be written.
     void WriteInt1(const char* label, uint8_t value) { Write("// Int 1", label, value); }
     void WriteInt2(const char* label, int16_t value) { Write("// Int 2", label, value); }
     void WriteInt4(const char* label, int32_t value) { Write("// Int 4", label, value); }
     void WriteInt8(const char* label, int64_t value) { Write("// Int 8", label, value); }
     void WriteFloat4(const char* label, double value) {
         constexpr double most = std::numeric_limits<float>::max();
-        if (std::isfinite(value)) value = std::clamp(value, -most, most);
-        Write("// Float 4", label, static_cast<float>(value));
+        Write("// Float 4", label, static_cast<float>(std::clamp(Mend(value), -most, most)));
     }
-    void WriteFloat8(const char* label, double value) { Write("// Float 8", label, value); }
+    void WriteFloat8(const char* label, double value) { Write("// Float 8", label, Mend(value)); }
     /// Keeps the first 65535 units.
     void WriteText(const char* label, std::u16string_view text);
     void WriteData(const char* label, const void* bytes, size_t count);
@@ -131,18 +136,22 @@ private:
     uint64_t total = 0;   // bytes of the file or block that is read
     uint64_t text_total = 0;
     uint64_t read_in_vain = 0;  // behind edited texts
-    bool error = false, in_memory = false, is_writing = false;
+    bool error = false, in_memory = false, is_writing = false, mended = false;
 
     size_t GetWindow() const { return end - next; }
     uint64_t GetPosition() const { return before + (next - begin); }
 
+    /// A lost number is better than a lost drawing.
+    double Mend(double value) {
+        if (std::isfinite(value)) return value;
+        mended = true;
+        constexpr double most = std::numeric_limits<double>::max();
+        return std::isnan(value) ? 0 : std::clamp(value, -most, most);
+    }
     template <class T>
     void Write(const char* comment, const char* label, T value) {
-        constexpr bool is_real = std::is_floating_point_v<T>;
-        if constexpr (is_real)
-            if (!std::isfinite(value)) SetError();
         if (!text_mode) return WriteRaw(&value, sizeof value);
-        if constexpr (is_real)
+        if constexpr (std::is_floating_point_v<T>)
             WriteReal(comment, label, value, sizeof value);
         else
             WriteWhole(comment, label, value, sizeof value);

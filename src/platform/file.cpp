@@ -6,62 +6,9 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <atomic>
 #include <cerrno>
 
 static constexpr size_t BufferSize = 1 << 16;
-
-/// Where a link leads, also when nothing is there yet.
-static std::string FollowLinks(std::string path) {
-    constexpr int most = 40;
-    for (int i = 0; i < most; ++i) {
-        char bytes[PATH_MAX];
-        const ssize_t length = readlink(path.c_str(), bytes, sizeof bytes);
-        if (length <= 0) break;
-        const std::string next(bytes, length);
-        path = next.starts_with('/') ? next : path.substr(0, path.rfind('/') + 1) + next;
-    }
-    return path;
-}
-
-/// Opens a new file beside this one, under a name that nobody uses.
-static int OpenBeside(const std::string& path, std::string& name) {
-    static std::atomic<unsigned> counter;
-    constexpr int attempts = 1000;
-    for (int i = 0; i < attempts; ++i) {
-        name = path.substr(0, path.rfind('/') + 1) + ".morvelant-" + std::to_string(getpid()) + '-' +
-               std::to_string(++counter);
-        const int handle = open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
-        if (handle >= 0 || errno != EEXIST) return handle;
-    }
-    return -1;
-}
-
-bool File::OpenToWrite(const std::string& path) {
-    const std::string real = FollowLinks(path);
-    struct stat old;
-    replaces = stat(real.c_str(), &old) == 0;
-    if (!replaces || S_ISREG(old.st_mode)) {
-        // Replacing it would get around its protection.
-        const bool is_protected = replaces && ((old.st_mode & 0222) == 0 || access(real.c_str(), W_OK) != 0);
-        if (is_protected) return false;
-        handle = OpenBeside(real, temporary);
-        if (handle >= 0) {
-            target = real;
-            if (replaces) {
-                // Only the administrator can give files away; for others the mode is what counts.
-                [[maybe_unused]] const int ignored = fchown(handle, old.st_uid, old.st_gid);
-                fchmod(handle, old.st_mode & 07777);
-            }
-            return true;
-        }
-        // Whatever else is wrong, as a full disk, must not cost the old file.
-        if (!replaces || (errno != EACCES && errno != EPERM)) return false;
-    }
-    // A device, or a file in a folder where we may make no others.
-    handle = open(real.c_str(), O_WRONLY | O_TRUNC | O_CLOEXEC);
-    return handle >= 0;
-}
 
 bool File::Open(std::u16string_view path, Mode mode) {
     Discard();
@@ -69,7 +16,8 @@ bool File::Open(std::u16string_view path, Mode mode) {
     writing = mode == Write || mode == WriteText;
     text = mode == ReadText || mode == WriteText;
     if (writing) {
-        if (path.empty() || !OpenToWrite(NativeNewPath(path))) return Fail();
+        handle = path.empty() ? -1 : draft.Open(NativeNewPath(path));
+        if (handle < 0) return Fail();
     } else {
         handle = open(NativePath(path).c_str(), O_RDONLY | O_CLOEXEC);
         struct stat opened;
@@ -92,29 +40,16 @@ bool File::Fail() {
 
 void File::Discard() {
     if (handle >= 0) close(handle);
-    if (!temporary.empty()) unlink(temporary.c_str());
+    draft.Discard();
     handle = -1;
-    temporary.clear();
-    target.clear();
     left = room = 0;
     read_to = 0;
     held_return = false;
 }
 
-bool File::Close() {
+bool File::Close(bool lasting) {
     if (handle < 0) return false;
-    if (writing && !failed) {
-        // The old file goes only when the new one is really there.
-        if (!Flush() || (replaces && !target.empty() && fsync(handle) != 0)) Fail();
-        if (close(handle) != 0) Fail();
-        handle = -1;
-        if (!failed && !target.empty()) {
-            if (rename(temporary.c_str(), target.c_str()) == 0)
-                temporary.clear();
-            else
-                Fail();
-        }
-    }
+    if (writing && !failed && !(Flush() && draft.Finish(handle, lasting))) Fail();
     Discard();
     return !failed;
 }
@@ -280,8 +215,9 @@ bool CopyFile(std::u16string_view from, std::u16string_view to) {
     if (same) return false;
     File copy(to, File::Write);
     if (copy.failed) return false;
-    if (!copy.temporary.empty()) fchmod(copy.handle, original.st_mode & 0777);
+    struct stat made;
+    if (fstat(copy.handle, &made) == 0 && S_ISREG(made.st_mode)) fchmod(copy.handle, original.st_mode & 0777);
     char bytes[BufferSize];
     while (const size_t count = source.GetSome(bytes, sizeof bytes)) copy.Put(bytes, count);
-    return !source.Failed() && copy.Close();
+    return !source.Failed() && copy.Close(true);
 }

@@ -15,9 +15,7 @@ static bool Exists(const std::string& path) {
     return lstat(path.c_str(), &ignored) == 0;
 }
 
-/// Calls `use` with each name in a folder but "." and "..", and whether it may be a folder.
-template <class Use>
-static void ForEachName(const std::string& folder, Use use) {
+void ForEachName(const std::string& folder, const std::function<void(std::string_view, bool)>& use) {
     DIR* names = opendir(folder.empty() ? "." : folder.c_str());
     if (!names) return;
     while (const dirent* entry = readdir(names)) {
@@ -61,18 +59,29 @@ std::string NativePath(std::u16string_view path) {
     return bytes.size() < PATH_MAX ? FindRegardlessOfCase(bytes) : bytes;
 }
 
+static std::string GetName(const std::string& path) { return path.substr(GetFolder(path).size()); }
+
 std::string NativeNewPath(std::u16string_view path) {
-    const std::string bytes = WithSlashes(path);
-    if (bytes.size() >= PATH_MAX || Exists(bytes)) return bytes;
-    const std::string folder = GetFolder(bytes);
-    if (folder.find_first_not_of('/') == folder.npos) return bytes;
-    return FindRegardlessOfCase(folder.substr(0, folder.size() - 1)) + '/' + bytes.substr(folder.size());
+    const std::string found = NativePath(path), name = GetName(WithSlashes(path));
+    return ToUtf16(GetName(found)) == ToUtf16(name) ? found : GetFolder(found) + name;
+}
+
+std::u16string GetRealPath(std::u16string_view path) {
+    const std::string found = NativePath(path);
+    if (found == WithSlashes(path)) return std::u16string(path);
+    // Each name has an encoding of its own.
+    std::u16string real;
+    for (size_t from = 0, end; from <= found.size(); from = end + 1) {
+        end = std::min(found.find('/', from), found.size());
+        real += (from ? u"/" : u"") + ToUtf16(found.substr(from, end - from));
+    }
+    return real;
 }
 
 static std::optional<FileInfo> GetInfo(const std::string& path) {
     struct stat found;
     if (path.empty() || stat(path.c_str(), &found) != 0) return {};
-    const std::string name = path.substr(GetFolder(path).size());
+    const std::string name = GetName(path);
     FileInfo info;
     info.name = ToUtf16(name);
     info.is_folder = S_ISDIR(found.st_mode);

@@ -1,8 +1,11 @@
 // files.h: files and folders, by the names that hosts and drawings give them.
 #pragma once
 
+#include "platform/draft.h"
+
 #include <algorithm>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -14,8 +17,10 @@
 
 /// The name by which the system knows a file or folder that is there.
 std::string NativePath(std::u16string_view path);
-/// The same for a file to be written: only its folder is looked for, so that no other file is taken for it.
+/// The same for a file to be written: no other one is taken for it that differs in case.
 std::string NativeNewPath(std::u16string_view path);
+/// The path with the names that the folders and the file on it really have, as far as they are there.
+std::u16string GetRealPath(std::u16string_view path);
 
 struct FileInfo {
     std::u16string name;  // without its folder
@@ -30,11 +35,13 @@ std::optional<FileInfo> GetFileInfo(std::u16string_view path);
 /// Whether there is a file, and not a folder, of that name.
 bool FileExists(std::u16string_view path);
 
+/// Calls `use` with each name in a folder but "." and "..", and whether it may be a folder.
+void ForEachName(const std::string& folder, const std::function<void(std::string_view name, bool may_be_folder)>& use);
 /// The files of a folder with this extension, or all when it is empty, by name.
 std::vector<FileInfo> ListFiles(std::u16string_view folder, std::u16string_view extension = {});
 std::vector<FileInfo> ListFolders(std::u16string_view folder);
 
-/// Replaces an existing file. The copy may be read and written by the same people as the file.
+/// Replaces an existing file, for good. The copy may be read and written by the same people as the file.
 bool CopyFile(std::u16string_view from, std::u16string_view to);
 /// Replaces an existing file.
 bool RenameFile(std::u16string_view from, std::u16string_view to);
@@ -49,8 +56,8 @@ std::u16string GetEnvironment(const char* name);
 
 /// One open file. The first failure is remembered, so that it is enough to ask `Close` in the end.
 ///
-/// What is written goes beside the old file and takes its place in `Close`, if all went well. Without `Close`, or after
-/// a failure, the old file is still there, untouched. Only where we may make no new files is the old one written over.
+/// What is written takes the place of the old file in `Close`, if all went well. Without `Close`, or after a failure, the
+/// old file is still there, untouched.
 class File {
 public:
     /// Text is kept with CR LF, and read and written with LF. Any bytes survive that.
@@ -66,8 +73,8 @@ public:
     bool IsOpen() const { return handle >= 0; }
     bool Failed() const { return failed; }
 
-    /// True when everything since `Open` went well.
-    bool Close();
+    /// True when everything since `Open` went well. What is `lasting` is there even if the power fails now.
+    bool Close(bool lasting = false);
     /// Closes the file and forgets what was written.
     void Discard();
 
@@ -110,14 +117,11 @@ private:
     uint64_t read_to = 0;      // where in the file the bytes left end
     bool held_return = false;  // a CR was the last byte read: what follows decides whether it stays
 
-    // A written file has another name until it is complete; neither is set when it is written in place.
-    std::string target, temporary;
-    bool replaces = false;
+    FileDraft draft;
 
     friend bool CopyFile(std::u16string_view from, std::u16string_view to);
 
     bool Fail();
-    bool OpenToWrite(const std::string& path);
     bool Fill();
     bool Flush();
     void Store(const char* bytes, size_t count);

@@ -54,6 +54,17 @@ QmPaperSize ViewFindPaperSize(double width, double height) {
     return {0, landscape, width, height};
 }
 
+bool ViewChoosePaper(QmPaperSize& paper, int32_t code, bool landscape, double width, double height) {
+    if (code) {
+        ViewGetPaperSize(paper, code);
+        paper.landscape = landscape;
+        return true;
+    }
+    if (!(width > 0 && height > 0)) return false;
+    paper = ViewFindPaperSize(width, height);
+    return true;
+}
+
 std::u16string ViewGetPaperName(const QmPaperSize& paper) {
     const PaperRow* row = FindRow(paper.code);
     return KwTranslate(row ? row->key : u"PAPER_CUSTOM");

@@ -2,11 +2,13 @@
 #include "tests/engine.h"
 
 #include "api/arguments.h"
+#include "database/layer.h"
 #include "database/view.h"
 #include "morvelant.h"
 #include "morvelant_windows.h"
 
 #include <gtest/gtest.h>
+#include <malloc.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -131,6 +133,31 @@ TEST(DamagedFile, ManyViewsOfOneBlockTakeNoMoreThanOne) {
     EXPECT_LT(GetPeakMemory() - memory, 50);
     qmDeleteDrawing(drawing);
 }
+
+TEST(DamagedFile, BlankRecordsDoNotFillTheMemory) {
+    TestEngine engine;
+    const fs::path file = engine.folder / "a.qmd";
+    const struct {
+        const char* name;
+        void (*add)(QmDrawing& drawing);
+        int count;
+    } cases[] = {
+        {"views", [](QmDrawing& drawing) { drawing.views->NewForLoad()->block = drawing.GetModelSpace(); }, 20'000},
+        {"filters", [](QmDrawing& drawing) { drawing.layers->filters.AddChild(FilterAll, {}); }, 500'000},
+        {"states", [](QmDrawing& drawing) { drawing.layers->NewState({})->id = ++drawing.last_id; }, 500'000},
+    };
+    for (const auto& c : cases) {
+        void* drawing = qmCreateDrawing();
+        for (int i = 0; i < c.count; ++i) c.add(*AsDrawing(drawing));
+        ASSERT_EQ(Save(drawing, file), 1);
+        qmDeleteDrawing(drawing);
+        drawing = qmCreateDrawing();
+        const size_t before = mallinfo2().uordblks;
+        EXPECT_EQ(Load(drawing, file), 1) << c.name;
+        EXPECT_LT(mallinfo2().uordblks - before, 8 * fs::file_size(file)) << c.name;
+        qmDeleteDrawing(drawing);
+    }
+}
 #endif
 
 /* Writing. */
@@ -198,6 +225,8 @@ TEST(SavedFile, IsOldOrNewWhenTheProcessIsKilled) {
         replaced += found == now;
         old = found;
     }
+    ASSERT_EQ(Save(drawing, file), 1);
+    EXPECT_EQ(std::distance(fs::directory_iterator(engine.folder), {}), 1) << "nothing is left of the others";
     // The process was killed before the end as well as after it.
     EXPECT_GT(replaced, 0);
     EXPECT_LT(replaced, saves);

@@ -212,6 +212,72 @@ TEST_F(DrawingFile, OnlyAChosenNameKeepsABackup) {
     EXPECT_EQ(GetBytes("a.bak"), second);
 }
 
+TEST_F(DrawingFile, NothingIsSavedWithoutTheBackupThatWasAskedFor) {
+    ASSERT_EQ(Save("a.qmd"), 1);
+    const std::string old = GetBytes("a.qmd");
+    std::filesystem::create_directory(engine.folder / "a.bak");
+    EXPECT_EQ(qmDrwSave(drawing, GetPath("a.qmd").c_str(), 1, nullptr), 0);
+    EXPECT_EQ(qmGetErrorCode(), 5);
+    EXPECT_EQ(GetBytes("a.qmd"), old);
+}
+
+TEST_F(DrawingFile, ANameInAnotherCaseMeansTheSameFile) {
+    ASSERT_EQ(Save("here.qmd"), 1);
+    ASSERT_EQ(Load("HERE.QMD"), 1);
+    EXPECT_EQ(GetDrawing().GetFileName(), GetPath("here.qmd"));
+    ASSERT_EQ(qmDrwSave(drawing, u"<Origin>", 0, nullptr), 1);
+    ASSERT_EQ(Save("Here.qmd"), 1);
+    EXPECT_FALSE(std::filesystem::exists(engine.folder / "HERE.QMD"));
+    EXPECT_FALSE(std::filesystem::exists(engine.folder / "Here.qmd"));
+}
+
+TEST_F(DrawingFile, NumbersThatAreNotFiniteCostNoDrawing) {
+    constexpr double infinite = std::numeric_limits<double>::infinity(), none = std::nan("");
+    EXPECT_EQ(qmDrwAddBlock(drawing, u"b", none, 0), nullptr);
+    EXPECT_EQ(qmDrwAddViewPaper(drawing, u"L", 0, 0, infinite, 100), nullptr);
+    EXPECT_EQ(qmMLStyleAddLine(qmDrwGetFirstObject(drawing, 8), none, u"", nullptr), 0);
+
+    // Should one get in nevertheless, only the number is lost, and the host hears of it.
+    void* line = qmBlockAddLine(model, 1, 2, 3, 4);
+    AsEntity(line)->z = infinite;
+    for (const char* name : {"a.qmd", "a.qmt"}) {
+        EXPECT_EQ(Save(name), 1);
+        EXPECT_EQ(qmGetErrorCode(), 5);
+        EXPECT_EQ(Load(name), 1);
+        line = qmBlockGetFirstEnt(qmDrwGetFirstObject(drawing, 5));
+        EXPECT_EQ(qmPropGetFloat(line, 3035), std::numeric_limits<double>::max());
+        AsEntity(line)->z = infinite;
+    }
+    const int32_t size = qmDrwSaveMem(drawing, nullptr, 0);
+    EXPECT_EQ(qmGetErrorCode(), 5);
+    std::vector<char> block(size);
+    EXPECT_EQ(qmDrwSaveMem(drawing, block.data(), size), size);
+    EXPECT_EQ(qmDrwLoadMem(drawing, block.data(), nullptr), 1);
+}
+
+TEST_F(DrawingFile, TextsFromEditorsAndWithTinyShapesAreRead) {
+    for (void* shape : {qmBlockAddCircle(model, 0, 0, 1, 0), qmBlockAddArc(model, 0, 0, 1, 0, 1)})
+        ASSERT_EQ(qmEntScale(shape, 0, 0, 4e-9), 1);
+    ASSERT_EQ(Save("a.qmt"), 1);
+    SetBytes("b.qmt", "\xEF\xBB\xBF" + GetBytes("a.qmt"));
+    ASSERT_EQ(Load("b.qmt"), 1);
+    void* const circle = qmBlockGetFirstEnt(qmDrwGetFirstObject(drawing, 5));
+    void* const arc = qmBlockGetLastEnt(qmDrwGetFirstObject(drawing, 5));
+    EXPECT_EQ(qmPropGetFloat(circle, 3204), 1e-6);
+    EXPECT_EQ(qmPropGetFloat(arc, 3234), 1e-6);
+}
+
+TEST_F(DrawingFile, ABrokenOneLeavesNothingOfItself) {
+    const int32_t back = qmPropGetInt(drawing, 414);
+    qmPropPutInt(drawing, 414, 0x123456);
+    qmPropPutFloat(drawing, 431, 5);
+    ASSERT_EQ(Save("a.qmd"), 1);
+    SetBytes("a.qmd", GetBytes("a.qmd").substr(0, GetBytes("a.qmd").size() - 20));
+    ASSERT_EQ(Load("a.qmd"), 0);
+    EXPECT_EQ(qmPropGetInt(drawing, 414), back);
+    EXPECT_EQ(qmPropGetFloat(drawing, 431), 1);
+}
+
 TEST_F(DrawingFile, AnotherDrawingComesIn) {
     void* other = qmCreateDrawing();
     qmDrwAddLayer(other, u"Walls", u"red", nullptr, 25);
@@ -271,9 +337,9 @@ TEST_F(DrawingFile, TheLastOnesAreRemembered) {
         ASSERT_EQ(Save(name), 1);
         ASSERT_EQ(Load(name), 1);
     }
-    const std::vector<std::u16string> files = {GetPath("B.qmd"), GetPath("c.qmt"), GetPath("a.qmd")};
+    const std::vector<std::u16string> files = {GetPath("b.qmd"), GetPath("c.qmt"), GetPath("a.qmd")};
     EXPECT_EQ(RecentFiles->files, files);
-    EXPECT_EQ(RecentFiles->GetSelectedTitle(), u"B.qmd");
+    EXPECT_EQ(RecentFiles->GetSelectedTitle(), u"b.qmd");
 
     std::filesystem::remove(engine.folder / "c.qmt");
     EXPECT_TRUE(RecentFiles->Load(list));

@@ -241,7 +241,7 @@ TEST_P(Stream, AFullDiskIsAnError) {
 TEST_P(Stream, AnErrorKeepsTheOldFile) {
     SetBytes("old");
     ASSERT_TRUE(Open(GetParam(), true));
-    stream.WriteFloat8("", std::nan(""));
+    stream.SetError();
     stream.WriteInt4("", 1);
     stream.Close();
     EXPECT_TRUE(stream.HasError());
@@ -249,15 +249,20 @@ TEST_P(Stream, AnErrorKeepsTheOldFile) {
 }
 
 TEST_F(Stream, RealsAreFinite) {
-    constexpr double infinite = std::numeric_limits<double>::infinity();
-    char block[20] = {};
+    constexpr double infinite = std::numeric_limits<double>::infinity(), most = std::numeric_limits<double>::max();
+    char block[40] = {};
     stream.OpenMemory(block, sizeof block);
     stream.WriteFloat4("", 1e300);
-    EXPECT_FALSE(stream.HasError());
-    stream.WriteFloat4("", infinite);
-    EXPECT_TRUE(stream.HasError());
+    EXPECT_FALSE(stream.HasMended());
+    stream.WriteFloat4("", -infinite);
+    stream.WriteFloat8("", infinite);
+    stream.WriteFloat8("", std::nan(""));
+    EXPECT_TRUE(stream.HasMended() && !stream.HasError());
     stream.OpenMemory(block, sizeof block);
     EXPECT_EQ(stream.ReadFloat4(), std::numeric_limits<float>::max());
+    EXPECT_EQ(stream.ReadFloat4(), std::numeric_limits<float>::lowest());
+    EXPECT_EQ(stream.ReadFloat8(), most);
+    EXPECT_EQ(stream.ReadFloat8(), 0);
 
     std::memcpy(block, &infinite, sizeof infinite);
     stream.OpenMemory(block, sizeof block);

@@ -1,10 +1,13 @@
 #include "platform/files.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include <filesystem>
+#include <fstream>
 
 namespace fs = std::filesystem;
 
@@ -150,6 +153,42 @@ TEST_F(Files, TheOldFileStaysUntilTheNewOneIsComplete) {
     EXPECT_FALSE(File(At("none/plan"), File::Write).IsOpen());
     EXPECT_FALSE(File(folder.u16string(), File::Write).IsOpen());
     EXPECT_FALSE(File(folder.u16string(), File::Read).IsOpen());
+}
+
+TEST_F(Files, AreWrittenOverWhereTheyCannotBeReplaced) {
+    Make("plan", "old");
+    fs::permissions(folder / "plan", static_cast<fs::perms>(0666));
+    fs::permissions(folder, static_cast<fs::perms>(0555));
+    // Administrators may do anything, so they have to become somebody else in between.
+    constexpr uid_t nobody = 65534;
+    const bool is_root = getuid() == 0;
+    const auto become = [&](uid_t user) { return !is_root || setresuid(user, user, 0) == 0; };
+    ASSERT_TRUE(become(nobody));
+    const bool made_another = File(At("other"), File::Write).IsOpen();
+    {
+        File file(At("plan"), File::Write);
+        EXPECT_TRUE(file.Put("half"));
+    }
+    const std::string unfinished = Read("plan");
+    File file(At("plan"), File::Write);
+    const bool written = file.Put("new") && file.Close(true);
+    ASSERT_TRUE(become(0));
+    fs::permissions(folder, static_cast<fs::perms>(0755));
+    EXPECT_FALSE(made_another);
+    EXPECT_EQ(unfinished, "old");
+    EXPECT_TRUE(written);
+    EXPECT_EQ(Read("plan"), "new");
+}
+
+TEST_F(Files, WhatKilledProgramsHaveLeftIsRemoved) {
+    std::ofstream(folder / ".morvelant-1") << "left";
+    std::ofstream(folder / ".morvelant-2") << "being written";
+    const int handle = open((folder / ".morvelant-2").c_str(), O_RDWR);
+    flock(handle, LOCK_EX);
+    Make("plan");
+    EXPECT_FALSE(fs::exists(folder / ".morvelant-1"));
+    EXPECT_TRUE(fs::exists(folder / ".morvelant-2"));
+    close(handle);
 }
 
 TEST_F(Files, AFullDiskIsNoticed) {
