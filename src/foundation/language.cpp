@@ -1,6 +1,7 @@
 #include "foundation/language.h"
 
 #include "foundation/lasting.h"
+#include "platform/dialog.h"
 
 KwLangPositions LangPositions;
 
@@ -45,6 +46,8 @@ const char16_t* KwTranslate(const char16_t* key) {
     if (entry && entry->text.empty()) entry = KwBuiltInStrings().Find(key);
     return entry ? entry->text.c_str() : key;
 }
+
+const char16_t* TranslateText(const char16_t* key) { return KwTranslate(key); }
 
 const char16_t* KwGetFormat(const char16_t* key) {
     const char16_t* text = KwTranslate(key);

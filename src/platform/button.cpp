@@ -5,6 +5,14 @@
 namespace {
 
 class Button : public Control {
+public:
+    std::u16string GetValue() const override { return !IsCheck() && !IsRadio() ? GetText() : checked ? u"1" : u"0"; }
+    void ChooseValue(std::u16string_view value) override {
+        const bool wanted = value == u"1";
+        if ((IsCheck() || (IsRadio() && wanted)) && wanted != (checked != 0) && IsEnabled()) Click();
+    }
+
+private:
     int checked = 0;
     bool is_down = false;  ///< held, and the pointer or the key is still on it
     HGDIOBJ image = nullptr;

@@ -2,36 +2,39 @@
 
 #include "platform/window_tree.h"
 
-/// Where a window keeps its control.
-constexpr int ControlSlot = 0;
-
 bool RegisterControl(const char16_t* name, WNDPROC procedure, UINT style, int cursor) {
     WNDCLASSW made{};
     made.style = style;
     made.lpfnWndProc = procedure;
-    made.cbWndExtra = sizeof(Control*);
+    // For what dialogs keep.
+    made.cbWndExtra = 3 * sizeof(intptr_t);
     made.hCursor = LoadCursorW(nullptr, MAKEINTRESOURCEW(cursor));
     made.lpszClassName = name;
     return RegisterClassW(&made);
 }
 
 LRESULT HandleControl(HWND window, UINT message, WPARAM wparam, LPARAM lparam, Control* (*make)()) {
-    Control* control = reinterpret_cast<Control*>(GetWindowLongPtrW(window, ControlSlot));
+    Control* control = Control::Find(window);
     if (!control) {
         if (message != WM_NCCREATE) return DefWindowProcW(window, message, wparam, lparam);
         control = make();
         control->window = window;
-        SetWindowLongPtrW(window, ControlSlot, reinterpret_cast<intptr_t>(control));
+        FindWindowRecord(window)->control = control;
     }
     // Whoever it tells of something may end it. It stays until its own calls are over.
     ++control->calls;
     const LRESULT result = control->Handle(message, wparam, lparam);
     if (message == WM_NCDESTROY) {
-        SetWindowLongPtrW(window, ControlSlot, 0);
+        if (WindowRecord* const record = FindWindowRecord(window)) record->control = nullptr;
         control->is_gone = true;
     }
     if (!--control->calls && control->is_gone) delete control;
     return result;
+}
+
+Control* Control::Find(HWND window) {
+    const WindowRecord* const record = FindWindowRecord(window);
+    return record ? record->control : nullptr;
 }
 
 LRESULT Control::Handle(UINT message, WPARAM wparam, LPARAM lparam) {

@@ -19,6 +19,12 @@
 class Control {
 public:
     virtual ~Control() = default;
+    /// Null for a window that is no control.
+    static Control* Find(HWND window);
+
+    /// What a prepared answer says of it, and changing it so, as a person does: with all that is reported then.
+    virtual std::u16string GetValue() const { return GetText(); }
+    virtual void ChooseValue(std::u16string_view) {}
 
 protected:
     HWND window = nullptr;

@@ -1,9 +1,11 @@
-// dialog.cpp: message boxes and file dialogs. None is shown yet: each notes what it was asked and gives the answer
-// prepared for it, or counts as cancelled.
+// dialog.cpp: questions with the answers prepared for them, and the focus while somebody answers.
 #include "platform/dialog.h"
 
 #include "platform/input.h"
+#include "platform/utf.h"
+#include "platform/window_tree.h"
 
+#include <charconv>
 #include <deque>
 
 namespace {
@@ -55,8 +57,12 @@ BOOL AskFile(int kind, OPENFILENAMEW* dialog) {
 }  // namespace
 
 Answer Ask(int kind, int number, HWND owner, std::u16string_view title, std::u16string_view text) {
+    GetQuestions().asked.push_back({kind, number, owner, std::u16string(title), std::u16string(text)});
+    return TakeAnswer(kind);
+}
+
+Answer TakeAnswer(int kind) {
     Questions& questions = GetQuestions();
-    questions.asked.push_back({kind, number, owner, std::u16string(title), std::u16string(text)});
     for (auto prepared = questions.answers.begin(); prepared != questions.answers.end(); ++prepared) {
         if (prepared->kind != kind) continue;
         const Answer answer = std::move(prepared->answer);
@@ -81,20 +87,26 @@ BOOL DriveAsked(QUESTION* question) {
     return true;
 }
 
-ModalFocus::ModalFocus(HWND owner) : before(owner ? owner : GetActiveWindow()) { ActivateWindow(nullptr); }
-
-ModalFocus::~ModalFocus() {
-    while (const HWND parent = GetParent(before)) before = parent;
-    ActivateWindow(before);
+std::u16string ToDecimal(intptr_t id) {
+    char digits[24];
+    return ToUtf16({digits, std::to_chars(digits, std::end(digits), id).ptr});
 }
 
-int MessageBoxW(HWND owner, const char16_t* text, const char16_t* caption, UINT type) {
-    const ModalFocus focus(owner);
-    const Answer answer = Ask(ASK_MESSAGE, static_cast<int>(type), owner, caption ? caption : u"", text ? text : u"");
-    if (answer.prepared) return answer.result;
-    // A box without a Cancel button is left by its last one.
-    const UINT buttons = type & 15;
-    return buttons == MB_OK ? IDOK : buttons == MB_YESNO ? IDNO : IDCANCEL;
+ModalFocus::ModalFocus(HWND owner) : focus(GetFocus()), owner(owner ? owner : GetActiveWindow()) {
+    ActivateWindow(nullptr);
+}
+
+void ModalFocus::GiveBack() {
+    if (std::exchange(is_given, true)) return;
+    if (IsWindow(focus)) SetFocus(focus);
+    if (IsWindow(focus) && GetFocus() == focus) return;
+    WindowRecord* const record = FindWindowRecord(owner);
+    ActivateWindow(record ? GetTopLevel(record)->handle : nullptr);
+}
+
+const char16_t* GetOwnText(const char16_t* key, const char16_t* english) {
+    const char16_t* const text = TranslateText(key);
+    return std::u16string_view(text) == key ? english : text;
 }
 
 BOOL GetOpenFileNameW(OPENFILENAMEW* dialog) { return AskFile(ASK_OPEN_FILE, dialog); }

@@ -15,20 +15,31 @@ struct Answer {
 
 /// Notes the question and takes the oldest answer prepared for its kind.
 Answer Ask(int kind, int number, HWND owner, std::u16string_view title, std::u16string_view text);
+Answer TakeAnswer(int kind);
+/// An id as questions and answers write it.
+std::u16string ToDecimal(intptr_t id);
 
 /// Drops questions and answers.
 void ResetQuestions();
 
-/// While a dialog or message box is up, the windows behind it have no focus. Afterwards the owner is active again.
+/// While a dialog or message box is up, the windows behind it have no focus. Afterwards it returns to the control that
+/// had it, or else to the owner.
 class ModalFocus {
 public:
     explicit ModalFocus(HWND owner);
-    ~ModalFocus();
+    ~ModalFocus() { GiveBack(); }
     ModalFocus(const ModalFocus&) = delete;
+    void GiveBack();
 
 private:
-    HWND before;
+    HWND focus, owner;
+    bool is_given = false;
 };
+
+/// A text of our own by its key in the language files, or in English where they have none. The first is defined in
+/// foundation/ and answers the key itself then.
+const char16_t* TranslateText(const char16_t* key);
+const char16_t* GetOwnText(const char16_t* key, const char16_t* english);
 
 enum {
     MB_OK = 0,

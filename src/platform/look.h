@@ -12,22 +12,27 @@ namespace Look {
 constexpr COLORREF Color(uint32_t pixel) { return GetPixelOf(pixel); }
 
 /// All text stands out at least 4.5 to 1, also where it is dimmed.
-constexpr COLORREF Face = Color(0xF0F0F0),  ///< of dialogs, menus and buttons that wait
-    Field = Color(0xFFFFFF),                ///< where something is typed or chosen
-    Line = Color(0x868686),                 ///< around whatever can be used
-    SoftLine = Color(0xC8C8C8),             ///< around groups, between parts, and around what can't be used now
-    Hover = Color(0xE3ECF6), Pressed = Color(0xC6D9EE),      ///< under the pointer, and held
-    Text = Color(0x1A1A1A), DimText = Color(0x696969),       ///< dimmed: can't be used now
-    Accent = Color(0x0064BE), AccentText = Color(0xFFFFFF),  ///< focus, selection and the default button
-    Resting = Color(0xD4D4D4);  ///< behind a selection whose control has no focus; the text stays dark
+constexpr COLORREF Face = Color(0xF0F0F0);      ///< of dialogs
+constexpr COLORREF Field = Color(0xFFFFFF);     ///< where something is typed, chosen or pressed
+constexpr COLORREF Line = Color(0x868686);      ///< around whatever can be used
+constexpr COLORREF SoftLine = Color(0xC8C8C8);  ///< between parts, and around what can't be used now
+constexpr COLORREF Hover = Color(0xE3ECF6);     ///< under the pointer
+constexpr COLORREF Pressed = Color(0xC6D9EE);   ///< held
+constexpr COLORREF Text = Color(0x1A1A1A);
+constexpr COLORREF DimText = Color(0x696969);     ///< can't be used now
+constexpr COLORREF Accent = Color(0x0064BE);      ///< focus, selection and the default button
+constexpr COLORREF AccentText = Color(0xFFFFFF);  ///< on it
+constexpr COLORREF Resting = Color(0xD4D4D4);     ///< selected where the focus is not; its text stays dark
+constexpr COLORREF Warning = Color(0xF2B01E);     ///< under dark signs
+constexpr COLORREF Error = Color(0xC42B1C);       ///< under light signs
 
-constexpr int Edge = 12,  ///< from the edge of a dialog to what is in it
-    Gap = 8,              ///< between neighbours
-    GroupGap = 16,        ///< between what does not belong together
-    ButtonWidth = 75,     ///< at least
-    ControlHeight = 23,   ///< of buttons, edits and closed lists, at least
-    Padding = 4,          ///< from the border of a field to its text
-    Corner = 3;           ///< radius of the corners of what can be pressed or typed into
+constexpr int Edge = 12;           ///< from the edge of a dialog to what is in it
+constexpr int Gap = 8;             ///< between neighbours
+constexpr int GroupGap = 16;       ///< between what does not belong together
+constexpr int Padding = 4;         ///< from the border of a field to its text
+constexpr int Corner = 3;          ///< radius of the corners of what can be pressed or typed into
+constexpr int ButtonWidth = 75;    ///< at least
+constexpr int ControlHeight = 23;  ///< of buttons, edits and closed lists, at least
 
 /// The font of all controls. Another one is for big screens; null: the usual one.
 HGDIOBJ GetFont();

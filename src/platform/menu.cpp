@@ -3,9 +3,6 @@
 #include "platform/dialog.h"
 #include "platform/handles.h"
 #include "platform/presenter.h"
-#include "platform/utf.h"
-
-#include <charconv>
 
 namespace {
 
@@ -31,9 +28,7 @@ void Describe(HMENU menu, size_t depth, std::u16string& out) {
     for (const MenuItem& item : *items) {
         out.append(depth, u'\t');
         if (!(item.flags & MF_SEPARATOR)) {
-            char digits[20];
-            const char* const end = std::to_chars(digits, std::end(digits), item.id).ptr;
-            if (!(item.flags & MF_POPUP)) out += ToUtf16({digits, end});
+            if (!item.GetInner()) out += ToDecimal(static_cast<intptr_t>(item.id));
             if (item.flags & MF_CHECKED) out += u'*';
             if (item.flags & (MF_GRAYED | MF_DISABLED)) out += u'-';
             out += u'\t';

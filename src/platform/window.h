@@ -9,6 +9,7 @@ enum { IMAGE_BITMAP = 0, IMAGE_ICON = 1, IMAGE_CURSOR = 2, LR_LOADFROMFILE = 0x1
 enum { HTCLIENT = 1 };
 #define WS_EX_TRANSPARENT 0x20u       // the mouse goes through to what lies below
 #define WS_EX_NOACTIVATE 0x08000000u  // a press leaves the focus where it is
+#define WS_EX_CONTROLPARENT 0x10000u  // a page whose controls belong to the dialog around it
 
 inline LRESULT CallWindowProcW(WNDPROC procedure, HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
     return procedure(window, message, wparam, lparam);

@@ -21,6 +21,7 @@ struct ScrollBar {
 };
 
 struct WindowPixels;
+class Control;
 
 /// Any call of a window procedure may destroy any window: look it up again behind one.
 struct WindowRecord {
@@ -35,6 +36,7 @@ struct WindowRecord {
     std::vector<intptr_t> extra;  ///< what the class asked for
     std::u16string text;
     bool dying = false;
+    Control* control = nullptr;  ///< what it does when it is one of ours
 
     RECT place{};   ///< in the parent's client area, or on the screen
     RECT client{};  ///< from the top left corner of `place`: without border and scroll bars

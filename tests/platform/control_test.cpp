@@ -1,6 +1,8 @@
 // control_test.cpp: controls in a window, driven as a person does.
 #include "platform/control.h"
+#include "platform/dialog.h"
 #include "platform/menu.h"
+#include "platform/message.h"
 #include "tests/platform/hearing.h"
 #include "tests/platform/noting_presenter.h"
 #include "tests/platform/pictures.h"
@@ -172,6 +174,60 @@ TEST_F(MenuTest, StaysOnTheScreen) {
     EXPECT_EQ(place.bottom, 590);
     EXPECT_EQ(inside.right, place.left);
     EXPECT_LE(inside.bottom, 600);
+}
+
+class BoxTest : public ControlTest {
+protected:
+    void SetUp() override {
+        SetPresenter(std::make_unique<NotingPresenter>());
+        ControlTest::SetUp();
+    }
+    void TearDown() override {
+        ControlTest::TearDown();
+        SetPresenter(nullptr);
+    }
+    /// The one opened last.
+    static HWND GetDialog() { return FindWindowExW(nullptr, nullptr, u"#32770", nullptr); }
+};
+
+TEST_F(BoxTest, Asks) {
+    const auto key = [](int code) { return [=] { Press(code); }; };
+    const auto click = [](int id) { return [=] { Click(GetDlgItem(GetDialog(), id), 5, 5); }; };
+    struct Case {
+        const char* name;
+        UINT type;
+        std::vector<std::function<void()>> steps;
+        int result;
+    };
+    const Case cases[] = {
+        {"the first one is the default", MB_YESNOCANCEL | MB_ICONQUESTION, {key(VK_RETURN)}, IDYES},
+        {"Tab leads on", MB_YESNOCANCEL | MB_ICONWARNING, {key(VK_TAB), key(VK_RETURN)}, IDNO},
+        {"arrows, too", MB_YESNOCANCEL | MB_ICONERROR, {key(VK_LEFT), key(VK_SPACE)}, IDCANCEL},
+        {"Esc", MB_YESNOCANCEL, {key(VK_ESCAPE)}, IDCANCEL},
+        {"Esc without a Cancel button", MB_YESNO, {key(VK_ESCAPE)}, IDNO},
+        {"the mouse", MB_OKCANCEL | MB_ICONINFORMATION, {click(IDCANCEL)}, IDCANCEL},
+        {"closed",
+         MB_OK,
+         {[] {
+             AddDeviceEvent({DeviceEvent::CloseAsked, GetDialog()});
+         }},
+         IDOK},
+    };
+    const HWND button = Make(u"BUTTON", 7, u"Delete", 0, {10, 10, 100, 33});
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        SetFocus(button);
+        Person person;
+        person.steps = c.steps;
+        person.steps.insert(person.steps.begin(), [&] {
+            EXPECT_FALSE(IsWindowEnabled(host));
+            SavePicture(GetDialog(), c.name);
+        });
+        EXPECT_EQ(MessageBoxW(host, u"Save changes to the file?\n/home/anna/Plans/Ground floor.qmd", u"Plan", c.type),
+                  c.result);
+        EXPECT_TRUE(IsWindowEnabled(host));
+        EXPECT_EQ(GetFocus(), button);
+    }
 }
 
 }  // namespace

@@ -134,7 +134,7 @@ TEST_F(WindowTest, HandsTheFocusOver) {
     EXPECT_FALSE(SetFocus(other));
     EXPECT_EQ(GetFocus(), host);
 
-    // A message box takes it and leaves it to the top-level window; a menu does not touch it.
+    // A message box gives it back to the control that had it; a menu does not touch it.
     SetFocus(child);
     heard.clear();
     const HMENU menu = CreatePopupMenu();
@@ -142,7 +142,7 @@ TEST_F(WindowTest, HandsTheFocusOver) {
     DestroyMenu(menu);
     EXPECT_EQ(heard, Lines{});
     MessageBoxW(child, u"Text", u"Caption", MB_OK);
-    EXPECT_EQ(heard, (Lines{"child unfocus", "host focus"}));
+    EXPECT_EQ(heard, (Lines{"child unfocus", "host focus", "host unfocus", "child focus"}));
 }
 
 TEST_F(WindowTest, SendsKeysToTheFocusWithTheStateOfTheirTime) {

@@ -1,0 +1,222 @@
+// dialog_layout.cpp: finds places for the controls of a dialog, so that no text is cut.
+#include "platform/dialog_template.h"
+#include "platform/look.h"
+
+#include <memory>
+
+namespace {
+
+using enum ControlKind;
+
+constexpr int UsualLetters = 14, MemoLetters = 60, MemoLines = 12, ListLines = 8;
+/// Before and behind the text of a button, and of what has a mark before its text.
+constexpr int ButtonPadding = 12, MarkRoom = 24, ArrowRoom = 18, ToolButtonSize = 22;
+
+struct Block;
+
+/// A control, or a block of them.
+struct Cell {
+    size_t item;
+    std::unique_ptr<Block> block;
+    SIZE size{};
+};
+using Row = std::vector<Cell>;
+
+struct Block {
+    std::vector<Row> rows;
+    std::vector<int> columns;
+    SIZE size{};
+};
+
+class Layout {
+public:
+    explicit Layout(const DialogTemplate& made) : items(made.items), places(made.items.size()) {}
+    DialogLayout Run(const DialogTemplate& made);
+
+private:
+    const std::vector<DialogItem>& items;
+    std::vector<RECT> places;
+    const int letter = Look::Measure(u"0").cx, line = Look::GetLineHeight(), control = Look::GetControlHeight();
+
+    std::unique_ptr<Block> Read(size_t& at, size_t end) const;
+    SIZE Measure(const DialogItem& item) const;
+    void Measure(Block& block) const;
+    void Place(const Block& block, int left, int top, int width);
+    int GetButtonWidth(size_t from, size_t to) const;
+
+    bool IsText(size_t item) const {
+        const ControlKind kind = items[item].kind;
+        return kind == Label || kind == Check || kind == Radio;
+    }
+    bool IsField(size_t item) const { return items[item].kind >= Edit && items[item].kind <= Slider; }
+    bool IsButton(size_t item) const { return items[item].kind == Button || items[item].kind == DefaultButton; }
+    /// What stands last in its row may reach over the columns that other rows have there.
+    bool IsFree(const Row& row, size_t column) const {
+        return column + 1 == row.size() && (column == 0 || IsText(row[column].item) || items[row[column].item].wide);
+    }
+    static int GetGap(const Row& row) { return row.front().block ? Look::GroupGap : Look::Gap; }
+    int GetTitleHeight(const Cell& cell) const { return items[cell.item].kind == Group ? line + 6 : 0; }
+};
+
+std::unique_ptr<Block> Layout::Read(size_t& at, size_t end) const {
+    auto block = std::make_unique<Block>();
+    while (at < end && items[at].kind != End) {
+        const DialogItem& item = items[at];
+        const bool after_label = at > 0 && items[at - 1].kind == Label && IsField(at);
+        const bool beside = item.place == DialogItem::Beside || (item.place == DialogItem::Usual && after_label);
+        if (!beside || block->rows.empty()) block->rows.emplace_back();
+        Cell cell{at++, nullptr, {}};
+        if (item.kind == Group || item.kind == Box) {
+            cell.block = Read(at, end);
+            ++at;
+        }
+        block->rows.back().push_back(std::move(cell));
+    }
+    return block;
+}
+
+SIZE Layout::Measure(const DialogItem& item) const {
+    const SIZE text = Look::Measure(item.text, item.kind == Label && item.size.cx ? item.size.cx * letter : -1);
+    const int letters = item.size.cx * letter, lines = item.size.cy * line;
+    switch (item.kind) {
+        case Label:
+            return {std::max<int>(text.cx, letters), std::max<int>(text.cy, lines)};
+        case Check:
+        case Radio:
+            return {MarkRoom + std::max<int>(text.cx, letters), std::max(line + 4, 17)};
+        case Button:
+        case DefaultButton:
+            // The short ones that stand behind a field, as "...", are small.
+            return {std::max<int>(text.cx + 2 * ButtonPadding, item.text.size() < 4 ? control : Look::ButtonWidth),
+                    control};
+        case Picture:
+        case DrawnButton:
+            return item.size;
+        case ToolButton:
+            return {ToolButtonSize, ToolButtonSize};
+        case Memo:
+            return {letter * (item.size.cx ? item.size.cx : MemoLetters),
+                    line * (item.size.cy ? item.size.cy : MemoLines) + 2 * Look::Padding + 2};
+        case List:
+        case DrawnList:
+            return {letter * (item.size.cx ? item.size.cx : 2 * UsualLetters),
+                    line * (item.size.cy ? item.size.cy : ListLines) + 2 * Look::Padding + 2};
+        default:
+            return {letter * (item.size.cx ? item.size.cx : UsualLetters) + 2 * Look::Padding + 2 +
+                        (item.kind == Edit ? 0 : ArrowRoom),
+                    control};
+    }
+}
+
+void Layout::Measure(Block& block) const {
+    int button = 0;
+    for (Row& row : block.rows)
+        for (Cell& cell : row) {
+            if (cell.block) {
+                Measure(*cell.block);
+                cell.size = {std::max(cell.block->size.cx, Look::Measure(items[cell.item].text).cx),
+                             cell.block->size.cy + GetTitleHeight(cell)};
+            } else {
+                cell.size = Measure(items[cell.item]);
+                if (IsButton(cell.item) && cell.size.cx >= Look::ButtonWidth)
+                    button = std::max<int>(button, cell.size.cx);
+            }
+        }
+    for (Row& row : block.rows) {
+        if (row.front().block) continue;
+        for (size_t i = 0; i < row.size(); ++i) {
+            if (IsButton(row[i].item) && row[i].size.cx >= Look::ButtonWidth) row[i].size.cx = button;
+            if (IsFree(row, i)) continue;
+            if (block.columns.size() <= i) block.columns.resize(i + 1);
+            block.columns[i] = std::max<int>(block.columns[i], row[i].size.cx);
+        }
+    }
+    int before = 0;
+    for (const Row& row : block.rows) {
+        int width = 0, height = 0;
+        for (size_t i = 0; i < row.size(); ++i) {
+            const bool in_column = !row.front().block && !IsFree(row, i);
+            width += (i ? GetGap(row) : 0) + (in_column ? block.columns[i] : row[i].size.cx);
+            height = std::max<int>(height, row[i].size.cy);
+        }
+        const int gap = std::max(GetGap(row), before);
+        block.size = {std::max<int>(block.size.cx, width), block.size.cy + (before ? gap : 0) + height};
+        before = GetGap(row);
+    }
+}
+
+void Layout::Place(const Block& block, int left, int top, int width) {
+    int before = 0;
+    for (const Row& row : block.rows) {
+        const int gap = GetGap(row);
+        if (before) top += std::max(gap, before);
+        before = gap;
+        int height = 0, used = gap * static_cast<int>(row.size() - 1);
+        for (const Cell& cell : row) {
+            height = std::max<int>(height, cell.size.cy);
+            used += cell.size.cx;
+        }
+        int x = left, blocks = static_cast<int>(row.size()), rest = width - used;
+        for (size_t i = 0; i < row.size(); ++i) {
+            const Cell& cell = row[i];
+            const DialogItem& item = items[cell.item];
+            if (cell.block) {
+                // Blocks in a row share what is left.
+                const int share = rest / blocks--;
+                rest -= share;
+                const int size = cell.size.cx + share;
+                places[cell.item] = {x, top, x + size, top + height};
+                Place(*cell.block, x, top + GetTitleHeight(cell), size);
+                x += size + gap;
+                continue;
+            }
+            int size = cell.size.cx;
+            if (IsFree(row, i)) {
+                if (item.kind == Label || IsField(cell.item)) size = left + width - x;
+            } else if (IsField(cell.item) || item.kind == Label) {
+                size = block.columns[i];
+            }
+            // Beside something tall, one line stands where the first line is.
+            const int room = height <= 2 * control ? height : control;
+            const int y = top + (cell.size.cy < room ? (room - cell.size.cy) / 2 : 0);
+            places[cell.item] = {x, y, x + size, y + cell.size.cy};
+            x += (IsFree(row, i) ? size : block.columns[i]) + gap;
+        }
+        top += height;
+    }
+}
+
+int Layout::GetButtonWidth(size_t from, size_t to) const {
+    int width = Look::ButtonWidth;
+    for (size_t i = from; i < to; ++i) width = std::max<int>(width, Measure(items[i]).cx);
+    return width;
+}
+
+DialogLayout Layout::Run(const DialogTemplate& made) {
+    size_t buttons = items.size();
+    while (buttons && IsButton(buttons - 1) && items[buttons - 1].place != DialogItem::Beside) --buttons;
+    size_t at = 0;
+    const std::unique_ptr<Block> block = Read(at, buttons);
+    Measure(*block);
+
+    const int count = static_cast<int>(items.size() - buttons), size = GetButtonWidth(buttons, items.size());
+    const int row = count * size + std::max(count - 1, 0) * Look::Gap;
+    // The screen writes the title in a font of its own, beside its buttons.
+    const int title = Look::Measure(made.title).cx * 5 / 4 + 100;
+    const int width = std::max({static_cast<int>(block->size.cx), row, title - 2 * Look::Edge});
+    Place(*block, Look::Edge, Look::Edge, width);
+    int bottom = Look::Edge + block->size.cy;
+    if (count) {
+        if (!block->rows.empty()) bottom += Look::GroupGap;
+        for (int i = 0; i < count; ++i) {
+            const int x = Look::Edge + width - row + i * (size + Look::Gap);
+            places[buttons + static_cast<size_t>(i)] = {x, bottom, x + size, bottom + control};
+        }
+        bottom += control;
+    }
+    return {{width + 2 * Look::Edge, bottom + Look::Edge}, std::move(places)};
+}
+
+}  // namespace
+
+DialogLayout LayOutDialog(const DialogTemplate& made) { return Layout(made).Run(made); }
