@@ -215,8 +215,6 @@ static void UpdateIfNeeded(QmDbEntity& entity) {
 }
 
 static void RegenGroup(QmDbEntity& entity, CDorvaView& view, bool preview) {
-    entity.SetFlag(EntInReference, false);
-    if (entity.kind == EntBlockRef) BlockContext.SetFrom(entity);
     entity.Regen(view, nullptr, preview);
     view.list.EndGroup();
 }
@@ -256,7 +254,6 @@ void QmDbBlock::RegenAll(CDorvaView& view, const CGeInsertLink* chain, bool prev
         if (!entity->IsErased()) {
             UpdateIfNeeded(*entity);
             if (chain) {
-                entity->SetFlag(EntInReference, true);
                 entity->Regen(view, chain, preview);
             } else {
                 view.list.BeginGroup(entity);

@@ -67,8 +67,6 @@ inline bool IsDimension(uint16_t type) { return type >= EntDimRot && type <= Ent
 
 enum QmEntFlag : uint32_t {
     EntErased = 0x1,
-    /// Drawn last as part of a block reference, so that ByBlock and layer "0" mean the reference's values.
-    EntInReference = 0x2,
     EntReserved = 0x4,
     EntSelected = 0x8,
     EntFilled = 0x10,
@@ -288,33 +286,21 @@ public:
     uint8_t GetState() const override { return CDispDbEnt::GetState() & ~DispUncounted; }
     uint16_t GetTypeCode() const override { return kind; }
     uint64_t GetId() const override { return id; }
-    CDispLinetype* GetLinetype(double& scale) const override;
-    uint32_t GetColor(uint32_t* border, int32_t part) const override;
-    int32_t GetLineweight(int32_t part, bool raw) const override;
+    CDispLinetype* GetLinetype(double& scale, const CDispDbEnt& shown) const override;
+    uint32_t GetColor(uint32_t* border, int32_t part, const CDispDbEnt& shown) const override;
+    int32_t GetLineweight(int32_t part, bool raw, const CDispDbEnt& shown) const override;
     CDispLayer* GetLayer() const override;
     void SetPickMark(bool on) override { SetFlag(EntPickMark, on); }
     bool IntersectSegment(const CGeLine& segment, const CGeRect& box, CGePoint& point) override;
     bool QueryState(int32_t question, int32_t& answer) const override;
 
 private:
-    bool TakesReferenceLayer() const;
+    QmDbLayer* GetShownLayer(const QmDbEntity& shown) const;
     void MarkModified();
     uint32_t CountChanges() const;
     void MarkHatches();
     void FireChanged(int32_t property);
 };
-
-/// What ByBlock and ByLayer mean inside a block reference: the values of the outermost one that is being drawn.
-struct QmBlockContext {
-    QmDbLinetype* linetype = nullptr;
-    uint32_t color = 0x80000000, border_color = 0x80000000;
-    QmDbLinetype* layer_linetype = nullptr;
-    uint32_t layer_color = 0x80000000, layer_border_color = 0x80000000;
-    int32_t layer_lineweight = -3;
-
-    void SetFrom(const QmDbEntity& reference);
-};
-extern QmBlockContext BlockContext;
 
 /// The intersection of two entities nearest to the middle of the box and inside it.
 bool DbIntersectNearestInBox(QmDbEntity& a, QmDbEntity& b, const CGeRect& box, CGePoint& point);

@@ -9,20 +9,6 @@
 #include "foundation/options.h"
 #include "geometry/line.h"
 
-QmBlockContext BlockContext;
-
-void QmBlockContext::SetFrom(const QmDbEntity& reference) {
-    linetype = reference.linetype;
-    color = reference.color;
-    border_color = reference.border_color;
-    if (const QmDbLayer* layer = reference.layer) {
-        layer_linetype = layer->linetype;
-        layer_color = layer->color;
-        layer_border_color = layer->border_color;
-        layer_lineweight = layer->lineweight;
-    }
-}
-
 bool QmDbEntity::IsShown() const { return !Has(EntHidden) && (!layer || layer->IsOn()); }
 
 bool QmDbEntity::IsHidden() const {
@@ -35,17 +21,21 @@ bool QmDbEntity::IsNotPrinted() const { return layer && !layer->IsPrintable(); }
 
 CDispLayer* QmDbEntity::GetLayer() const { return layer; }
 
-/// In a reference, layer "0" stands for the layer of the reference.
-bool QmDbEntity::TakesReferenceLayer() const { return Has(EntInReference) && layer && layer->IsFixed(); }
+/// In a block reference, layer "0" stands for the layer of the reference.
+QmDbLayer* QmDbEntity::GetShownLayer(const QmDbEntity& shown) const {
+    return &shown != this && layer && layer->IsFixed() && shown.layer ? shown.layer : layer;
+}
 
-CDispLinetype* QmDbEntity::GetLinetype(double& scale) const {
+CDispLinetype* QmDbEntity::GetLinetype(double& scale, const CDispDbEnt& whole) const {
+    const auto& shown = static_cast<const QmDbEntity&>(whole);
     scale = ltscale;
     QmDbLinetype* found = linetype;
-    if (!found) return nullptr;
-    if (found->GetKind() == LtypeByLayer)
-        found = TakesReferenceLayer() ? BlockContext.layer_linetype : layer ? layer->linetype : nullptr;
-    else if (found->GetKind() == LtypeByBlock)
-        found = Has(EntInReference) ? BlockContext.linetype : nullptr;
+    const QmDbLayer* from = GetShownLayer(shown);
+    if (found && found->GetKind() == LtypeByBlock) {
+        found = &shown != this ? shown.linetype : nullptr;
+        from = shown.layer;
+    }
+    if (found && found->GetKind() == LtypeByLayer) found = from ? from->linetype : nullptr;
     return found && found->GetElements().size() > 1 ? found : nullptr;
 }
 
@@ -57,33 +47,31 @@ static uint32_t ToDisplayColor(uint32_t color) {
     return KwColorToRgb(color);
 }
 
-uint32_t QmDbEntity::GetColor(uint32_t* border, int32_t part) const {
-    const bool in_reference = Has(EntInReference);
-    const auto resolve = [&](uint32_t own, uint32_t QmBlockContext::*block_color,
-                             uint32_t QmBlockContext::*layer0_color, uint32_t QmDbLayer::*layer_color) {
+uint32_t QmDbEntity::GetColor(uint32_t* border, int32_t part, const CDispDbEnt& whole) const {
+    const auto& shown = static_cast<const QmDbEntity&>(whole);
+    const auto resolve = [&](uint32_t own, uint32_t QmDbEntity::*color, uint32_t QmDbLayer::*layer_color) {
+        const QmDbLayer* from = GetShownLayer(shown);
         if (own == KwColorByBlock) {
-            if (!in_reference) return ForegroundColor;
-            own = BlockContext.*block_color;
-            if (own == KwColorByLayer) own = BlockContext.*layer0_color;
-        } else if (own == KwColorByLayer && layer) {
-            own = TakesReferenceLayer() ? BlockContext.*layer0_color : layer->*layer_color;
+            if (&shown == this) return ForegroundColor;
+            own = shown.*color;
+            from = shown.layer;
         }
+        if (own == KwColorByLayer && from) own = from->*layer_color;
         return ToDisplayColor(own);
     };
-    const uint32_t main =
-        resolve(GetPartColor(part), &QmBlockContext::color, &QmBlockContext::layer_color, &QmDbLayer::color);
+    const uint32_t main = resolve(GetPartColor(part), &QmDbEntity::color, &QmDbLayer::color);
     if (border)
-        *border = IsDimension(kind) ? main
-                                    : resolve(border_color, &QmBlockContext::border_color,
-                                              &QmBlockContext::layer_border_color, &QmDbLayer::border_color);
+        *border = IsDimension(kind) ? main : resolve(border_color, &QmDbEntity::border_color, &QmDbLayer::border_color);
     return main;
 }
 
-int32_t QmDbEntity::GetLineweight(int32_t part, bool raw) const {
+int32_t QmDbEntity::GetLineweight(int32_t part, bool raw, const CDispDbEnt& whole) const {
     const QmDrawingHeader* header = block ? &block->drawing->header : nullptr;
     int32_t weight = GetPartLineweight(part);
-    if (weight == LweightByLayer)
-        weight = TakesReferenceLayer() ? BlockContext.layer_lineweight : layer ? layer->lineweight : LweightDefault;
+    if (weight == LweightByLayer) {
+        const QmDbLayer* from = GetShownLayer(static_cast<const QmDbEntity&>(whole));
+        weight = from ? from->lineweight : LweightDefault;
+    }
     if (weight < 0) weight = header ? header->default_lineweight : 0;
     return raw || !header ? weight : weight * header->lineweight_scale / 100;
 }

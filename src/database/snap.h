@@ -62,33 +62,25 @@ private:
     double distance = 1e15;
 };
 
-class QmOsnapSettings {
-public:
+struct QmOsnapSettings {
     uint32_t modes = 0;
     /// For the next point alone; 0 for none.
     uint32_t override_modes = 0;
     bool on = false;
-    bool base_valid = false;
-    CGePoint base;
-    CDorvaView* owner = nullptr;
 
-    /// A snap that its entity can only finish with the next base point.
-    QmDbEntity* last_entity = nullptr;
+    /// A snap that its entity can only finish with the next base point. The entity's id: it can be gone by then.
+    uint64_t last_entity = 0;
     uint32_t last_kind = 0;
     CGePoint last_point;
 
-    void Init();
-    void SetOn(bool value);
     bool IsActive() const { return override_modes ? override_modes != SnapNone : on; }
     bool HasIntersection() const {
         return override_modes ? override_modes == SnapIntersection : on && (modes & SnapIntersection);
     }
-    void SetBasePoint(bool valid, const CGePoint& point) {
-        base_valid = valid;
-        base = point;
+    void ClearLastSnap() {
+        last_entity = last_kind = 0;
+        last_point = {};
     }
-    void ClearLastSnap();
-    void CopyFrom(const QmOsnapSettings& other);
 };
 
 class QmPolarSettings {
@@ -103,12 +95,9 @@ public:
     bool relative = false;
     bool distance_on = false;
     double distance = 1;
-    CDorvaView* owner = nullptr;
 
-    QmPolarSettings() { Reset(); }
+    QmPolarSettings() { BuildAngles(); }
 
-    void Reset();
-    void SetOn(bool value);
     void SetIncrementType(int32_t type);
     void SetAbsolute(bool absolute) { relative = !absolute; }
     void SetSnapDistanceOn(bool value) { distance_on = value; }
@@ -119,18 +108,12 @@ public:
     int32_t GetAngleCount() const { return static_cast<int32_t>(more_angles.size()); }
     bool AddAngle(double angle, int32_t* code = nullptr);
     bool DeleteAngle(int32_t index);
-    void CopyFrom(const QmPolarSettings& other);
 
     /// All angles to try, kept up with the settings above.
     const std::vector<double>& GetAngles() const { return angles; }
-
-    void SetTrack(const CGePoint* start, const CGePoint* end);
-    bool GetTrack(CGePoint& start, CGePoint& end) const;
 
 private:
     void BuildAngles();
 
     std::vector<double> more_angles, angles;
-    bool track_valid = false;
-    CGePoint track_start, track_end;
 };

@@ -6,6 +6,7 @@
 #include "database/snap.h"
 #include "database/table.h"
 #include "display/list.h"
+#include "display/strokes.h"
 #include "geometry/box.h"
 #include "geometry/vertices.h"
 
@@ -38,54 +39,58 @@ struct CDorvaFrame {
     double pixel_width = 0, pixel_height = 0;
     /// The pixels are a part of a larger picture, in which nothing else may be drawn on.
     bool explicit_origin = false;
+
+    /// Visible boxes, the latest last.
+    std::vector<CGeRect> history;
 };
 
-/// Everything but the name and the block of a view: commands and previews work on copies of it.
-class CDorvaView : public CDorvaFrame {
-public:
-    static constexpr size_t MaxHistory = 100;
-
-    CGeRect limits;
-    CGePoint limits_low, limits_high;
-
+/// What bends the cursor's point on its way.
+struct CDorvaAids {
     bool grid_on = true, grid_snap_on = false, ortho_on = false;
     CGePoint grid_origin, grid_step{1, 1};
     int32_t bold_step_x = 10, bold_step_y = 10;
     QmOsnapSettings osnap;
     QmPolarSettings polar;
+};
 
-    /// The last two points that the running command fixed.
-    CGePoint base_point, previous_point;
-    bool base_valid = false, previous_valid = false;
-    /// For a command that goes on where the last one ended.
-    double last_direction = 0;
-    CGePoint last_point;
-
+/// What a copy of a view takes over.
+struct CDorvaSettings : CDorvaFrame, CDorvaAids {
+    CGeRect limits;
+    CGePoint limits_low, limits_high;
     /// Of a view record; shared by copies of it. Null for a view that has no page.
     QmPageSetup* page = nullptr;
-    /// What events name it by; null for a copy.
-    void* handle = nullptr;
-    QmDrawing* drawing = nullptr;
     /// The colours and point marks; without it those of the options.
-    const QmDrawingHeader* header;
+    const QmDrawingHeader* header = nullptr;
     bool show_lineweights = true;
     bool show_block_base = false;
     CGePoint block_base;
+};
+
+/// Everything but the name and the block of a view: commands and previews work on copies of it.
+class CDorvaView : public CDorvaSettings {
+public:
+    static constexpr size_t MaxHistory = 100;
+
+    /// What events name it by; null for a copy.
+    void* handle = nullptr;
+    QmDrawing* drawing = nullptr;
     /// While a host draws in answer to a mouse event.
     HDC default_dc = nullptr;
     CDispList list;
 
-    explicit CDorvaView(const QmDrawingHeader* header);
-    /// Everything but the display list, the base points and the drawing.
-    CDorvaView(const CDorvaView& other);
+    explicit CDorvaView(const QmDrawingHeader* colors) { header = colors; }
+    CDorvaView(const CDorvaView& other) : CDorvaSettings(other) { explicit_origin = false; }
     ~CDorvaView() = default;
     CDorvaView& operator=(const CDorvaView&) = delete;
 
     bool IsLayout() const { return page && page->IsLayout(); }
 
-    POINT WorldToPixel(double x, double y) const;
-    POINT PointToPixel(const CGePoint& point) const { return WorldToPixel(point.x, point.y); }
-    CGePoint PixelToPoint(POINT pixel) const;
+    CDispTransform GetTransform() const {
+        return CDispTransform::FromCorner({pixel_x, pixel_y}, {origin_x, origin_y}, units_per_pixel);
+    }
+    POINT WorldToPixel(double x, double y) const { return PointToPixel({x, y}); }
+    POINT PointToPixel(const CGePoint& point) const { return GetTransform().ToPixel(point); }
+    CGePoint PixelToPoint(POINT pixel) const { return GetTransform().ToWorld(pixel); }
     RECT GetPixelRect() const;
     CGePoint GetViewCenter() const { return view_box.GetCenter(); }
     double GetPickboxSize() const;
@@ -97,12 +102,8 @@ public:
     const CGeRect& GetShownBox() const { return visible_box.IsZero() ? view_box : visible_box; }
 
     /// For drawing elsewhere in between.
-    struct Saved {
-        CDorvaFrame frame;
-        std::vector<CGeRect> history;
-    };
-    Saved SaveState() const { return {*this, history}; }
-    void RestoreState(Saved saved);
+    CDorvaFrame SaveState() const { return *this; }
+    void RestoreState(CDorvaFrame saved) { static_cast<CDorvaFrame&>(*this) = std::move(saved); }
 
     void Zoom(double factor, const CGePoint* about);
     void ZoomIn(const CGePoint* about);
@@ -136,14 +137,14 @@ public:
     /* Over the painted view, with the pen that is selected. A null context stands for `default_dc`. */
 
     void DrawCross(HDC dc, const CGePoint& at) const;
-    void DrawLine(HDC dc, CGePoint a, CGePoint b) const;
+    void DrawLine(HDC dc, const CGePoint& a, const CGePoint& b) const;
     void DrawRect(HDC dc, const CGeRect& rect) const;
     /// Through the first 16380 points.
     void DrawPolyline(HDC dc, const CGePoint* points, size_t count, bool closed) const;
     /// Through so many points, at most 190.
     void DrawArc(HDC dc, const CGeArc& arc, int32_t count) const;
     /// Single pixels, one in seven. A ray goes on to the edge of the view.
-    void DrawDottedLine(HDC dc, CGePoint a, CGePoint b, uint32_t color) const;
+    void DrawDottedLine(HDC dc, const CGePoint& a, const CGePoint& b, uint32_t color) const;
     void DrawDottedRay(HDC dc, const CGePoint& from, const CGePoint& through, uint32_t color) const;
     /// A dotted line in the foreground colour that goes on to the edge, behind both points unless it is a ray.
     void DrawGuideLine(HDC dc, const CGePoint& a, const CGePoint& b, bool ray) const;
@@ -158,9 +159,15 @@ public:
     int32_t PickInWindow(const CGeRect& box, bool crossing, bool interior);
     int32_t PickInPolygon(const CGeVertexList& polygon, bool crossing);
 
+    /* These tell the host. */
+
+    void SetAids(const CDorvaAids& aids);
     void SetGridOn(bool on);
     void SetGridSnapOn(bool on);
+    void SetOsnapOn(bool on);
+    void SetPolarOn(bool on);
     void SetOrthoOn(bool on);
+
     void SetGridStep(const CGePoint& step) { grid_step = step; }
     void SetGridOrigin(const CGePoint& origin);
     void SetBoldStepX(int32_t n);
@@ -168,20 +175,19 @@ public:
 
 private:
     void ApplyLimits();
+    void TellOf(int32_t property);
     /// A box around another one, or for one without a size, around its place.
     CGeRect Surround(CGeRect box, double factor) const;
     /// A colour of the drawing, or without one of the options.
     uint32_t GetScreenColor(uint32_t QmDrawingHeader::*own, uint32_t KwOptions::*common) const;
     /// A request to draw the list as the view shows it.
     CDispDrawParams GetDrawing(HDC dc) const;
+    CDispStrokes GetStrokes(HDC dc) const;
     void DrawPaper(HDC dc) const;
     void DrawGrid(HDC dc) const;
     void DrawBasePoint(HDC dc) const;
     /// Around the paper of a layout, or under the model.
     uint32_t GetBackColor() const;
-
-    /// Visible boxes, the latest last.
-    std::vector<CGeRect> history;
 };
 
 /// A view or a layout of a drawing. The first one shows the model; it has no name and cannot be deleted.

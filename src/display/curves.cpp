@@ -1,7 +1,7 @@
 #include "display/curves.h"
 
+#include "display/canvas.h"
 #include "display/linetype.h"
-#include "display/list.h"
 #include "geometry/vertices.h"
 
 /// The more pixels a curve takes, the more points it gets.
@@ -15,29 +15,22 @@ static int CountForFullTurn(double diameter) {
     return 360;
 }
 
-void CDispCurve::Draw(HDC dc, CDispList& list) {
-    const double units = list.GetUnitsPerPixel();
-    const bool dragging = list.GetPass() == DispPass::Drag, panning = !dragging && list.IsPanning();
+void CDispCurve::Draw(const CDispCanvas& canvas) const {
+    const double units = canvas.GetUnitsPerPixel();
     int count = CountPoints(CountForFullTurn(2 * GetRadius() / units));
-    if (panning && DrawSettings.low_resolution_pan && count > 16) count = count / 2 + 1;
+    if (canvas.IsPanning() && canvas.settings.low_resolution_pan && count > 16) count = count / 2 + 1;
     static std::vector<CGePoint> points;
     GetOutline(count, points);
 
-    if (filled && !dragging && !(panning && !DrawSettings.pan_fills)) {
-        BeginPath(dc);
-        list.AddToPath(dc, points.data(), points.size());
-        EndPath(dc);
-        if (outline || list.GetPass() != DispPass::Normal)
-            StrokeAndFillPath(dc);
-        else
-            FillPath(dc);
+    if (filled && canvas.ShowsFills()) {
+        BeginPath(canvas.dc);
+        canvas.AddToPath(points.data(), points.size());
+        canvas.PaintPath(outline);
     }
-    const bool patterned =
-        linetype && !dragging && (!panning || DrawSettings.pan_linetypes) && linetype->IsVisible(linetype_scale, units);
-    if (patterned)
-        CDispPatternWalk(*linetype, list, dc, linetype_scale, 0).Draw(points);
+    if (linetype && canvas.ShowsLinetypes() && linetype->IsVisible(linetype_scale, units))
+        CDispPatternWalk(*linetype, canvas, linetype_scale, 0).Draw(points);
     else
-        list.DrawPolyline(dc, points.data(), points.size(), false);
+        canvas.DrawPolyline(points.data(), points.size(), false);
 }
 
 /// For tests against a polygon.

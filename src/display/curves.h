@@ -18,7 +18,7 @@ public:
     /// Set by those who make closed areas: the curve is picked by a point inside it as well.
     bool pick_as_area = false;
 
-    void Draw(HDC dc, CDispList& list) override;
+    void Draw(const CDispCanvas& canvas) const override;
     bool HitFence(const CGeVertexList& polygon) const override;
     bool InsideRegion(const CGeVertexList& polygon) const override;
     bool IsFilled() const override { return pick_as_area; }
@@ -49,7 +49,7 @@ public:
         : CDispCurve(DispCircle, entity, linetype, scale, filled, outline), CGeCircle(circle) {}
 
     void CalcExtents() override { SetExtents(CGeCircle::GetExtents()); }
-    bool HitRect(const CGeRect& box, const CDispList&) const override { return CrossesRect(box); }
+    bool HitRect(const CGeRect& box, const CDispTransform&) const override { return CrossesRect(box); }
     bool HitPoint(const CGePoint& point) const override { return GeDistance(center, point) < radius; }
 
 protected:
@@ -65,7 +65,7 @@ public:
         : CDispCurve(DispArc, entity, linetype, scale, filled && arc.sector, outline), CGeArc(arc) {}
 
     void CalcExtents() override { SetExtents(CGeArc::GetExtents()); }
-    bool HitRect(const CGeRect& box, const CDispList&) const override { return CrossesRect(box); }
+    bool HitRect(const CGeRect& box, const CDispTransform&) const override { return CrossesRect(box); }
     bool HitPoint(const CGePoint& point) const override { return SectorContainsPoint(point); }
 
 protected:

@@ -6,8 +6,9 @@
 #include <cstdint>
 #include <type_traits>
 
+class CDispCanvas;
 class CDispLinetype;
-class CDispList;
+class CDispTransform;
 class CGeLine;
 class CGePoint;
 class CGeRect;
@@ -65,8 +66,9 @@ private:
     T value;
 };
 
-/// Colours and lineweights are the ones to draw with: ByLayer and ByBlock are resolved already. A part code picks one
-/// of several parts of an entity that have colours of their own.
+/// Colours, linetypes and lineweights are the ones to draw with: ByLayer and ByBlock are resolved already. `shown` is
+/// the entity itself, or the outermost block reference that shows it. A part code picks one of several parts of an
+/// entity that have colours of their own.
 class CDispDbEnt {
 public:
     static constexpr uint32_t NoGroup = 0xFFFFFFFF;
@@ -91,11 +93,11 @@ public:
     virtual uint16_t GetTypeCode() const = 0;
     virtual uint64_t GetId() const = 0;
     /// Null when the line is continuous. The scale is the entity's own in either case.
-    virtual CDispLinetype* GetLinetype(double& scale) const = 0;
+    virtual CDispLinetype* GetLinetype(double& scale, const CDispDbEnt& shown) const = 0;
     /// The border colour is left out when null is given for it.
-    virtual uint32_t GetColor(uint32_t* border, int32_t part) const = 0;
+    virtual uint32_t GetColor(uint32_t* border, int32_t part, const CDispDbEnt& shown) const = 0;
     /// Pixels, or with `raw` hundredths of a millimetre.
-    virtual int32_t GetLineweight(int32_t part, bool raw) const = 0;
+    virtual int32_t GetLineweight(int32_t part, bool raw, const CDispDbEnt& shown) const = 0;
     virtual CDispLayer* GetLayer() const = 0;
 
     virtual void SetPickMark(bool on) = 0;
@@ -105,9 +107,9 @@ public:
 
     /* For entities that draw and test themselves. */
 
-    virtual void Draw(HDC, CDispList&) {}
+    virtual void Draw(const CDispCanvas&) {}
     virtual bool HitFence(const CGeVertexList&) { return false; }
-    virtual bool HitRect(const CGeRect&, const CDispList&) { return false; }
+    virtual bool HitRect(const CGeRect&, const CDispTransform&) { return false; }
     virtual bool InsideRegion(const CGeVertexList&) { return false; }
     virtual bool HitPoint(const CGePoint&) { return false; }
     virtual bool UsesPen() const { return false; }

@@ -29,12 +29,12 @@ void CDispGroup::CalcExtents() {
     }
 }
 
-bool CDispGroup::HitRect(const CGeRect& box, const CDispList& list) const {
+bool CDispGroup::HitRect(const CGeRect& box, const CDispTransform& picture) const {
     for (const CDispObj* object = first; object; object = object->next) {
         const bool bounded = !object->IsUnbounded();
         if (bounded && box.ContainsRect(object->extents)) return true;
         if (bounded && !box.Overlaps(object->extents)) continue;
-        if (object->HitRect(box, list)) return true;
+        if (object->HitRect(box, picture)) return true;
     }
     return false;
 }

@@ -1,7 +1,7 @@
 #include "display/image.h"
 
+#include "display/canvas.h"
 #include "display/dib.h"
-#include "display/list.h"
 #include "geometry/vertices.h"
 #include "platform/gdi.h"
 
@@ -19,21 +19,22 @@ CGeRect DispPlace::GetExtents() const {
     return box;
 }
 
-void CDispImage::DrawPicture(HDC dc, const CDispList& list) const {
+void CDispImage::DrawPicture(const CDispCanvas& canvas) const {
     if (!picture) return;
+    const HDC dc = canvas.dc;
     const int saved = place.angle != 0 ? SaveDC(dc) : 0;
     if (saved) {
         POINT outline[4];
-        std::transform(corners, corners + 4, outline, [&](const CGePoint& corner) { return list.ToPixel(corner); });
+        std::transform(corners, corners + 4, outline, [&](const CGePoint& corner) { return canvas.ToPixel(corner); });
         const HGDIOBJ region = CreatePolygonRgn(outline, 4, ALTERNATE);
         ExtSelectClipRgn(dc, region, RGN_AND);
         DeleteObject(region);
     }
     const CGeRect box = place.GetExtents();
     const auto to_pixels = [&](double size) {
-        return static_cast<uint32_t>(std::min(size / list.GetUnitsPerPixel() + 0.5, 1e9));
+        return static_cast<uint32_t>(std::min(size / canvas.GetUnitsPerPixel() + 0.5, 1e9));
     };
-    const POINT corner = list.ToPixel(box.GetLowerLeft());
+    const POINT corner = canvas.ToPixel(box.GetLowerLeft());
     CKwDibDrawReq request;
     request.dc = dc;
     request.x = corner.x;
@@ -41,24 +42,24 @@ void CDispImage::DrawPicture(HDC dc, const CDispList& list) const {
     request.width = to_pixels(box.GetWidth());
     request.height = to_pixels(box.GetHeight());
     request.clip = true;
-    request.clip_box = list.GetPixelRect();
+    request.clip_box = canvas.request.pixels;
     // Without a size the picture would be drawn at its own.
     if (request.width && request.height) picture->Draw(request);
     if (saved) RestoreDC(dc, saved);
 }
 
-void CDispImage::Draw(HDC dc, CDispList& list) {
-    const DispPass pass = list.GetPass();
+void CDispImage::Draw(const CDispCanvas& canvas) const {
+    const DispPass pass = canvas.pass;
     // Pixels can't be turned with the view.
-    if (!list.IsInsideViewport() || list.GetTransform().GetRotation() == 0) {
-        if (pass == DispPass::Normal || pass == DispPass::Highlight) DrawPicture(dc, list);
+    if (!canvas.request.inside_viewport || canvas.request.rotation == 0) {
+        if (pass == DispPass::Normal || pass == DispPass::Highlight) DrawPicture(canvas);
         if (pass == DispPass::Normal || pass == DispPass::DrawAll) return;
     }
-    list.DrawPolyline(dc, corners, 4, true);
-    list.DrawGrid(dc, place, 16);
+    canvas.DrawPolyline(corners, 4, true);
+    canvas.DrawGrid(place, 16);
 }
 
-bool CDispImage::HitRect(const CGeRect& box, const CDispList&) const {
+bool CDispImage::HitRect(const CGeRect& box, const CDispTransform&) const {
     for (int i = 0; i < 4; ++i)
         if (GeSegmentCrossesRect({corners[i], corners[(i + 1) % 4]}, box)) return true;
     return false;

@@ -24,14 +24,14 @@ public:
     }
 
     void CalcExtents() override { SetExtents(place.GetExtents()); }
-    void Draw(HDC dc, CDispList& list) override;
-    bool HitRect(const CGeRect& box, const CDispList& list) const override;
+    void Draw(const CDispCanvas& canvas) const override;
+    bool HitRect(const CGeRect& box, const CDispTransform& picture) const override;
     bool InsideRegion(const CGeVertexList& polygon) const override;
     bool IsFilled() const override { return true; }
     bool HitPoint(const CGePoint& point) const override;
 
 private:
-    void DrawPicture(HDC dc, const CDispList& list) const;
+    void DrawPicture(const CDispCanvas& canvas) const;
 
     const CKwDib* picture;
     DispPlace place;

@@ -1,17 +1,17 @@
 #include "display/lines.h"
 
-#include "display/list.h"
+#include "display/canvas.h"
 #include "geometry/vertices.h"
 
 static bool IsInside(const CGeVertexList& polygon, const CGeLine& line) {
     return polygon.ClassifyPoint(line.start) && polygon.ClassifyPoint(line.end);
 }
 
-void CDispLine::Draw(HDC dc, CDispList& list) {
+void CDispLine::Draw(const CDispCanvas& canvas) const {
     if (dot)
-        list.DrawDot(dc, start);
+        canvas.DrawDot(start);
     else
-        list.DrawSegment(dc, start, end);
+        canvas.DrawSegment(start, end);
 }
 
 bool CDispLine::InsideRegion(const CGeVertexList& polygon) const { return IsInside(polygon, *this); }
@@ -28,17 +28,17 @@ void CDispWidseg::CalcExtents() {
     SetExtents(box);
 }
 
-void CDispWidseg::Draw(HDC dc, CDispList& list) {
-    const bool thin = list.IsPanning() && !DrawSettings.pan_wide_lines;
-    if (thin || width / list.GetUnitsPerPixel() < 1.75)
-        list.DrawSegment(dc, start, end);
-    else if (list.GetPass() == DispPass::Drag)
-        list.DrawPolyline(dc, corners, 4, true);
+void CDispWidseg::Draw(const CDispCanvas& canvas) const {
+    const bool thin = canvas.IsPanning() && !canvas.settings.pan_wide_lines;
+    if (thin || width / canvas.GetUnitsPerPixel() < 1.75)
+        canvas.DrawSegment(start, end);
+    else if (canvas.pass == DispPass::Drag)
+        canvas.DrawPolyline(corners, 4, true);
     else
-        list.FillPolygon(dc, corners, 4);
+        canvas.FillPolygon(corners, 4);
 }
 
-bool CDispWidseg::HitRect(const CGeRect& box, const CDispList&) const {
+bool CDispWidseg::HitRect(const CGeRect& box, const CDispTransform&) const {
     if (GeSegmentCrossesRect(*this, box)) return true;
     for (int i = 0; i < 4; ++i)
         if (GeSegmentCrossesRect({corners[i], corners[(i + 1) % 4]}, box)) return true;
@@ -47,8 +47,8 @@ bool CDispWidseg::HitRect(const CGeRect& box, const CDispList&) const {
 
 bool CDispWidseg::InsideRegion(const CGeVertexList& polygon) const { return IsInside(polygon, *this); }
 
-void CDispXline::Draw(HDC dc, CDispList& list) {
-    const CGeRect& visible = list.GetVisibleBox();
+void CDispXline::Draw(const CDispCanvas& canvas) const {
+    const CGeRect& visible = canvas.GetVisibleBox();
     const double reach = 2 * std::max(visible.GetWidth(), visible.GetHeight());
     const CGePoint middle = visible.GetCenter();
     // In a frame turned about the middle of the picture the line runs along x.
@@ -64,20 +64,20 @@ void CDispXline::Draw(HDC dc, CDispList& list) {
     const CGePoint start = GeRotatedPoint(middle, {from, turned.y}, angle),
                    end = GeRotatedPoint(middle, {to, turned.y}, angle);
 
-    const int mode = SetBkMode(dc, TRANSPARENT);
-    if (list.GetPass() == DispPass::Normal) {
-        const HGDIOBJ pen = CreatePen(PS_DOT, 1, list.Resolve(color));
-        const HGDIOBJ old = SelectObject(dc, pen);
-        list.DrawSegment(dc, start, end);
-        SelectObject(dc, old);
+    const int mode = SetBkMode(canvas.dc, TRANSPARENT);
+    if (canvas.pass == DispPass::Normal) {
+        const HGDIOBJ pen = CreatePen(PS_DOT, 1, canvas.Resolve(color));
+        const HGDIOBJ old = SelectObject(canvas.dc, pen);
+        canvas.DrawSegment(start, end);
+        SelectObject(canvas.dc, old);
         DeleteObject(pen);
     } else {
-        list.DrawSegment(dc, start, end);
+        canvas.DrawSegment(start, end);
     }
-    SetBkMode(dc, mode);
+    SetBkMode(canvas.dc, mode);
 }
 
-bool CDispXline::HitRect(const CGeRect& box, const CDispList&) const {
+bool CDispXline::HitRect(const CGeRect& box, const CDispTransform&) const {
     constexpr double reach = 10000000;
     return GeSegmentCrossesRect({ray ? base : GePolarPoint(base, angle, -reach), GePolarPoint(base, angle, reach)},
                                 box);

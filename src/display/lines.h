@@ -13,8 +13,8 @@ public:
         : CDispObj(DispLine, entity), CGeLine(start, end), dot(dot) {}
 
     void CalcExtents() override { SetExtents(CGeLine::GetExtents()); }
-    void Draw(HDC dc, CDispList& list) override;
-    bool HitRect(const CGeRect& box, const CDispList&) const override {
+    void Draw(const CDispCanvas& canvas) const override;
+    bool HitRect(const CGeRect& box, const CDispTransform&) const override {
         return !dot && GeSegmentCrossesRect(*this, box);
     }
     bool InsideRegion(const CGeVertexList& polygon) const override;
@@ -26,8 +26,8 @@ public:
     CDispWidseg(CDispDbEnt* entity, const CGeLine& center, const CGePoint (&outline)[4], double width);
 
     void CalcExtents() override;
-    void Draw(HDC dc, CDispList& list) override;
-    bool HitRect(const CGeRect& box, const CDispList&) const override;
+    void Draw(const CDispCanvas& canvas) const override;
+    bool HitRect(const CGeRect& box, const CDispTransform&) const override;
     bool InsideRegion(const CGeVertexList& polygon) const override;
     bool UsesBrush() const override { return true; }
 
@@ -42,6 +42,6 @@ public:
 
     void CalcExtents() override { SetExtents(CGeRect(base, base)); }
     bool IsUnbounded() const override { return true; }
-    void Draw(HDC dc, CDispList& list) override;
-    bool HitRect(const CGeRect& box, const CDispList&) const override;
+    void Draw(const CDispCanvas& canvas) const override;
+    bool HitRect(const CGeRect& box, const CDispTransform&) const override;
 };

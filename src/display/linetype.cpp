@@ -1,7 +1,7 @@
 #include "display/linetype.h"
 
 #include "display/clip.h"
-#include "display/list.h"
+#include "display/strokes.h"
 
 void CDispLinetype::SetElements(std::vector<Element> value) {
     if (value.size() > MaxElements) value.resize(MaxElements);
@@ -14,10 +14,10 @@ void CDispLinetype::SetElements(std::vector<Element> value) {
     }
 }
 
-CDispPatternWalk::CDispPatternWalk(const CDispLinetype& linetype, CDispList& list, HDC dc, double scale, double width)
+CDispPatternWalk::CDispPatternWalk(const CDispLinetype& linetype, const CDispStrokes& strokes, double scale,
+                                   double width)
     : linetype(linetype),
-      list(list),
-      dc(dc),
+      strokes(strokes),
       scale(scale),
       half_width(width * 0.5),
       repeat(linetype.GetPatternLength() * scale) {}
@@ -47,7 +47,7 @@ void CDispPatternWalk::WalkTo(const CGePoint& target, bool last) {
     };
     if (length > 100 * repeat) {
         // A long line has far more dashes than can be seen: what lies well outside the picture is passed over.
-        CGeRect picture = list.GetVisibleBox();
+        CGeRect picture = strokes.GetVisibleBox();
         picture.Scale(3, true);
         CGePoint from = position, to = target;
         if (DispClipSegment(picture, from, to))
@@ -101,23 +101,23 @@ void CDispPatternWalk::WalkTo(const CGePoint& target, bool last) {
 
 void CDispPatternWalk::DrawDot(const CGePoint& at) {
     if (half_width <= 0) {
-        list.DrawDot(dc, at);
+        strokes.DrawDot(at);
         return;
     }
     CGePoint round[12];
     for (int k = 0; k < 12; ++k)
         round[k] = {at.x + half_width * std::sin(k * Pi / 6), at.y + half_width * std::cos(k * Pi / 6)};
-    list.FillPolygon(dc, round, 12);
+    strokes.FillPolygon(round, 12);
 }
 
 void CDispPatternWalk::DrawDash(const CGePoint& from, const CGePoint& to) {
     if (half_width <= 0) {
-        list.DrawSegment(dc, from, to);
+        strokes.DrawSegment(from, to);
         return;
     }
     const CGePoint along = GeUnitDirection(from, to), side(-along.y * half_width, along.x * half_width);
     const CGePoint corners[] = {from + side, to + side, to - side, from - side};
-    list.FillPolygon(dc, corners, 4);
+    strokes.FillPolygon(corners, 4);
 }
 
 void CDispPatternWalk::DrawShape(const CDispLinetype::Element& element, const CGePoint& at, const CGePoint& direction) {
@@ -128,9 +128,9 @@ void CDispPatternWalk::DrawShape(const CDispLinetype::Element& element, const CG
         stroke.emplace_back(p.x * scale * direction.x - p.y * scale * direction.y + at.x,
                             p.x * scale * direction.y + p.y * scale * direction.x + at.y);
     if (half_width <= 0)
-        list.DrawPolyline(dc, stroke.data(), stroke.size(), false);
+        strokes.DrawPolyline(stroke.data(), stroke.size(), false);
     else if (stroke.size() == 2)
         DrawDash(stroke[0], stroke[1]);
     else
-        list.FillBand(dc, stroke.data(), stroke.size(), 2 * half_width);
+        strokes.FillBand(stroke.data(), stroke.size(), 2 * half_width);
 }

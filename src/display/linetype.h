@@ -6,7 +6,7 @@
 
 #include <vector>
 
-class CDispList;
+class CDispStrokes;
 
 /// Dashes, gaps, dots and strokes of symbols, repeated along a line. The walk keeps its place in the pattern from one
 /// segment to the next, so that a pattern runs on around corners.
@@ -48,7 +48,7 @@ private:
 class CDispPatternWalk {
 public:
     /// With a width, dashes and dots become areas in the brush's colour.
-    CDispPatternWalk(const CDispLinetype& linetype, CDispList& list, HDC dc, double scale, double width);
+    CDispPatternWalk(const CDispLinetype& linetype, const CDispStrokes& strokes, double scale, double width);
 
     void Draw(const std::vector<CGePoint>& line);
 
@@ -60,8 +60,7 @@ private:
     void DrawShape(const CDispLinetype::Element& element, const CGePoint& at, const CGePoint& direction);
 
     const CDispLinetype& linetype;
-    CDispList& list;
-    HDC dc;
+    const CDispStrokes& strokes;
     const double scale, half_width;
     /// Of the whole pattern, in drawing units.
     const double repeat;

@@ -9,8 +9,6 @@
 #include "display/viewport.h"
 #include "geometry/vertices.h"
 
-DispDrawSettings DrawSettings;
-
 void CDispList::Clear() {
     bunches.clear();
     count = 0;
@@ -125,11 +123,11 @@ template <class T>
 T* CDispList::AddObject(T* object, Stamp stamp) {
     const CDispDbEnt& entity = *object->entity;
     uint32_t border = 0;
-    const uint32_t color = entity.GetColor(stamp.border ? &border : nullptr, part);
+    const uint32_t color = entity.GetColor(stamp.border ? &border : nullptr, part, *current->entity);
     object->color = stamp.border ? border : color;
     object->fill_color = stamp.fill ? color : 0;
-    if (stamp.weighted) object->lineweight = entity.GetLineweight(part, false);
-    object->raw_lineweight = static_cast<int16_t>(entity.GetLineweight(part, true));
+    if (stamp.weighted) object->lineweight = entity.GetLineweight(part, false, *current->entity);
+    object->raw_lineweight = static_cast<int16_t>(entity.GetLineweight(part, true, *current->entity));
     return Append(object);
 }
 
@@ -148,7 +146,7 @@ CDispObj* CDispList::AddDot(CDispDbEnt* entity, const CGePoint& at) {
 CDispObj* CDispList::AddLine(CDispDbEnt* entity, const CGePoint& start, const CGePoint& end, bool continuous) {
     if (!current) return nullptr;
     double scale;
-    if (const CDispLinetype* linetype = continuous ? nullptr : entity->GetLinetype(scale)) {
+    if (const CDispLinetype* linetype = continuous ? nullptr : entity->GetLinetype(scale, *current->entity)) {
         CDispShape* shape = AddShape(entity, 2, 1, false, false, linetype, scale);
         shape->SetPoint(0, start);
         shape->SetPoint(1, end);
@@ -164,7 +162,7 @@ CDispXline* CDispList::AddXline(CDispDbEnt* entity, const CGePoint& base, double
 CDispShape* CDispList::AddShape(CDispDbEnt* entity, uint32_t points, uint32_t parts, bool filled, bool outline,
                                 const CDispLinetype* linetype, double scale) {
     if (!current) return nullptr;
-    if (!linetype) linetype = entity->GetLinetype(scale);
+    if (!linetype) linetype = entity->GetLinetype(scale, *current->entity);
     return AddObject(memory->Make<CDispShape>(entity, *memory, points, parts, filled, outline, linetype, scale),
                      {.border = filled, .fill = true, .weighted = true});
 }
@@ -197,15 +195,16 @@ CDispWidseg* CDispList::AddWidseg(CDispDbEnt* entity, const CGePoint& start, con
 
 CDispPoint* CDispList::AddPoint(CDispDbEnt* entity, const CGePoint& at, int32_t mode, double size) {
     if (!current) return nullptr;
-    const bool bordered = (mode < 0 ? DrawSettings.point_mode : mode) & PointFilled;
-    return AddObject(memory->Make<CDispPoint>(entity, at, mode, size), {.border = bordered, .fill = true});
+    CDispPoint* point = AddObject(memory->Make<CDispPoint>(entity, at, mode, size), {.fill = true});
+    entity->GetColor(&point->border_color, part, *current->entity);
+    return point;
 }
 
 CDispCircle* CDispList::AddCircle(CDispDbEnt* entity, const CGePoint& center, double radius, bool filled,
                                   bool outline) {
     if (!current) return nullptr;
     double scale;
-    const CDispLinetype* linetype = entity->GetLinetype(scale);
+    const CDispLinetype* linetype = entity->GetLinetype(scale, *current->entity);
     return AddObject(memory->Make<CDispCircle>(entity, CGeCircle(center, radius), linetype, scale, filled, outline),
                      {.border = filled, .fill = true, .weighted = true});
 }
@@ -213,7 +212,7 @@ CDispCircle* CDispList::AddCircle(CDispDbEnt* entity, const CGePoint& center, do
 CDispArc* CDispList::AddArc(CDispDbEnt* entity, const CGeArc& arc, bool filled, bool outline) {
     if (!current) return nullptr;
     double scale;
-    const CDispLinetype* linetype = entity->GetLinetype(scale);
+    const CDispLinetype* linetype = entity->GetLinetype(scale, *current->entity);
     return AddObject(memory->Make<CDispArc>(entity, arc, linetype, scale, filled, outline),
                      {.border = filled && arc.sector, .fill = true, .weighted = true});
 }

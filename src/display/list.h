@@ -29,8 +29,6 @@ class CGeVertexList;
 class CKwDib;
 struct DispPlace;
 
-enum class DispPass { Normal, Highlight, Drag, DrawAll };
-
 class CDispList {
 public:
     /// What was drawn last, for picking near the cursor.
@@ -39,10 +37,6 @@ public:
     /// Copied into what is added next, so that parts of an entity can have colours of their own. `EndGroup` sets it to
     /// 0.
     int32_t part = 0;
-    /// Fills the pixels with the background colour first.
-    bool fill_background = false;
-    /// Draws what is selected in a pass of its own, in the highlight colour.
-    bool highlight_selected = true;
 
     CDispList() = default;
     CDispList(const CDispList&) = delete;
@@ -51,7 +45,8 @@ public:
     void Clear();
     uint32_t GetCount() const { return count; }
 
-    /// Makes the group that objects are added to: a new one on top, or the entity's own, emptied but in its place.
+    /// Makes the group that objects are added to: a new one on top, or the entity's own, emptied but in its place. What
+    /// other entities add to it is a part of this one, a block reference, whose colours ByBlock stands for.
     void BeginGroup(CDispDbEnt* entity);
     bool ReuseGroup(CDispDbEnt* entity);
     void EndGroup();
@@ -99,41 +94,8 @@ public:
                                  double height, double width_factor, double angle);
     /// False when there is nothing to draw on, or waiting input has ended the drawing.
     bool Draw(const CDispDrawParams& request);
-    /// For the next drawing only.
-    void SetPrintMode(bool scale_lineweights, bool force_black, double lineweight_scale);
-    /// The model as it is seen through a viewport of this list, while this one is drawn.
-    void DrawModel(HDC dc, CDispList& model, const RECT& frame, const CGePoint& center, double scale,
-                   double twist) const;
-
-    /* Where things are, while and after drawing. */
-
-    void SetView(const RECT& pixels, const CGePoint& center, double units_per_pixel, double rotation);
-    const CDispTransform& GetTransform() const { return view; }
-    double GetUnitsPerPixel() const { return view.units_per_pixel; }
-    const CGeRect& GetVisibleBox() const { return visible; }
-    const RECT& GetPixelRect() const { return pixels; }
-    const CGePoint& GetOrigin() const { return view.origin; }
-    DispPass GetPass() const { return pass; }
-    bool IsPanning() const { return pan; }
-    bool IsInsideViewport() const { return inside_viewport; }
-    POINT ToPixel(const CGePoint& point) const { return view.ToPixel(point); }
-    CGePoint ToWorld(POINT pixel) const { return view.ToWorld(pixel); }
-    /// The colour of the screen or the paper for one of an object.
-    uint32_t Resolve(uint32_t color) const {
-        return force_black ? DrawSettings.foreground : DrawSettings.Resolve(color);
-    }
-
-    void DrawDot(HDC dc, const CGePoint& at) const;
-    void DrawSegment(HDC dc, const CGePoint& from, const CGePoint& to) const;
-    /// Draws through points of the drawing with the current pen, or fills what they enclose.
-    void DrawPolyline(HDC dc, const CGePoint* points, size_t count, bool close) const;
-    void FillPolygon(HDC dc, const CGePoint* points, size_t count) const;
-    /// One outline of an area that a path is made of.
-    void AddToPath(HDC dc, const CGePoint* points, size_t count) const;
-    /// Lines so many pixels apart, in both directions, inside a rectangle that can be turned.
-    void DrawGrid(HDC dc, const DispPlace& place, int pixels) const;
-    /// Fills what lies within half the width of a line, with mitred corners.
-    void FillBand(HDC dc, const CGePoint* points, size_t count, double width) const;
+    /// What shows where on the picture that was drawn last.
+    const CDispTransform& GetPicture() const { return picture; }
 
     /* What lies in a box or a polygon. Entities on locked layers are never found. */
 
@@ -152,8 +114,6 @@ public:
     bool IntersectSegment(const CGeLine& segment, const CGeRect& box, CGePoint& point) const;
 
 private:
-    friend class CDispPens;
-
     /// Groups that follow one another mostly lie near each other, too, so that many can be passed over at once.
     struct Bunch {
         static constexpr uint32_t Size = 64;
@@ -191,14 +151,11 @@ private:
     template <class T>
     T* AddWhole(T* object);
 
-    /// Of a viewport that is larger than the picture only a part is in sight.
-    void CutVisible(const RECT& outer);
     class DotPainter;
     struct Pass;
-    /// False when waiting input has ended it. Tells whether there are selected entities that it has left out.
-    bool DrawGroups(HDC dc, CDispPens* pens, HWND window, bool* skipped_selected);
+    /// False when waiting input has ended it. Tells when it has left out selected entities.
+    bool DrawGroups(const CDispCanvas& canvas, CDispPens* pens, bool& skipped_selected);
     bool DrawObjects(Pass& run, const CDispGroup& group, bool whole);
-    bool IsInputWaiting(HWND window) const;
 
     std::vector<Bunch> bunches;
     uint32_t count = 0;
@@ -221,15 +178,6 @@ private:
     mutable bool extents_valid = true;
     mutable uint32_t extents_time = 0;
     std::vector<Drawn> drawn;
-
-    RECT pixels{};
-    CDispTransform view;
-    CGeRect visible;
-    /// Those of the paper for what is seen through a viewport.
-    double lineweight_units_per_pixel = 1;
-
-    DispPass pass = DispPass::Normal;
-    bool drawing = false, pan = false, inside_viewport = false;
-    bool printing = false, force_black = false, scale_lineweights = false;
-    double lineweight_scale = 1;
+    CDispTransform picture;
+    bool drawing = false;
 };

@@ -6,6 +6,8 @@
 
 #include <cstdint>
 
+struct DispDrawSettings;
+
 enum CDispKind : uint8_t {
     DispPoint = 1,
     DispLine = 2,
@@ -42,11 +44,11 @@ public:
     virtual void CalcExtents() = 0;
     /// An object without finite extents is never left out because of them.
     virtual bool IsUnbounded() const { return false; }
-    virtual void Draw(HDC dc, CDispList& list) = 0;
+    virtual void Draw(const CDispCanvas& canvas) const = 0;
 
-    /// Crosses a polygon; touches or crosses a box; lies inside a polygon.
+    /// Crosses a polygon; touches or crosses a box, in the picture that was drawn last; lies inside a polygon.
     virtual bool HitFence(const CGeVertexList& polygon) const { return false; }
-    virtual bool HitRect(const CGeRect& box, const CDispList& list) const { return false; }
+    virtual bool HitRect(const CGeRect& box, const CDispTransform& picture) const { return false; }
     virtual bool InsideRegion(const CGeVertexList& polygon) const { return false; }
     /// An area that is also picked by a point inside it, and whether the point is.
     virtual bool IsFilled() const { return false; }
@@ -54,6 +56,8 @@ public:
 
     virtual bool UsesPen() const { return true; }
     virtual bool UsesBrush() const { return false; }
+
+    virtual uint32_t GetPenColor(const DispDrawSettings&) const { return color; }
 
     /// For when all of it is one pixel.
     uint32_t GetMainColor() const { return UsesPen() ? color : fill_color; }
@@ -92,7 +96,7 @@ public:
         return state;
     }
 
-    bool HitRect(const CGeRect& box, const CDispList& list) const;
+    bool HitRect(const CGeRect& box, const CDispTransform& picture) const;
     bool HitFence(const CGeVertexList& polygon) const;
     bool InsideRegion(const CGeVertexList& polygon) const;
 
@@ -111,9 +115,9 @@ public:
     CDispUnknown(CDispDbEnt* entity, const CGeRect& box) : CDispObj(DispUnknown, entity), box(box) {}
 
     void CalcExtents() override { SetExtents(box); }
-    void Draw(HDC dc, CDispList& list) override { entity->Draw(dc, list); }
+    void Draw(const CDispCanvas& canvas) const override { entity->Draw(canvas); }
     bool HitFence(const CGeVertexList& polygon) const override { return entity->HitFence(polygon); }
-    bool HitRect(const CGeRect& r, const CDispList& list) const override { return entity->HitRect(r, list); }
+    bool HitRect(const CGeRect& r, const CDispTransform& picture) const override { return entity->HitRect(r, picture); }
     bool InsideRegion(const CGeVertexList& polygon) const override { return entity->InsideRegion(polygon); }
     bool IsFilled() const override { return entity->IsFilled(); }
     bool HitPoint(const CGePoint& point) const override { return entity->HitPoint(point); }

@@ -1,15 +1,14 @@
 #include "display/pens.h"
 
-CDispPens::CDispPens(CDispList& list, HDC dc)
-    : list(list),
-      dc(dc),
+CDispPens::CDispPens(const CDispCanvas& canvas)
+    : canvas(canvas),
       old_pen(SelectObject(dc, GetStockObject(BLACK_PEN))),
       old_brush(SelectObject(dc, GetStockObject(NULL_BRUSH))),
       old_mode(SetBkMode(dc, TRANSPARENT)),
-      old_text_color(SetTextColor(dc, DrawSettings.foreground)),
+      old_text_color(SetTextColor(dc, canvas.settings.foreground)),
       old_align(SetTextAlign(dc, TA_LEFT)) {
-    UsePen(DrawSettings.foreground, 1);
-    UseBrush(DrawSettings.foreground);
+    UsePen(canvas.settings.foreground, 1);
+    UseBrush(canvas.settings.foreground);
 }
 
 CDispPens::~CDispPens() {
@@ -52,8 +51,10 @@ void CDispPens::UseBrush(uint32_t color) {
 }
 
 int32_t CDispPens::GetPrintWidth(const CDispObj& object) const {
-    double width = object.raw_lineweight / 100.0 / list.lineweight_units_per_pixel;
-    if (!list.scale_lineweights) width /= list.lineweight_scale;
+    const CDispDrawParams& request = canvas.request;
+    const double units = request.inside_viewport ? request.paper_units_per_pixel : request.units_per_pixel;
+    double width = object.raw_lineweight / 100.0 / units;
+    if (request.print && !request.print->scale_lineweights) width /= request.print->scale;
     return static_cast<int32_t>(std::clamp(width + 0.5, 0.0, 32000.0));
 }
 
@@ -61,21 +62,23 @@ void CDispPens::SelectPen(const CDispObj& object) {
     if (!object.UsesPen()) {
         // An area without a border is drawn as its outline all the same, in its own colour; while the user pans, that
         // must not vanish in the background.
-        const uint32_t color = list.Resolve(object.fill_color);
-        return UsePen(list.pan && color == DrawSettings.background ? DrawSettings.foreground : color, 1);
+        const uint32_t color = canvas.Resolve(object.fill_color);
+        return UsePen(canvas.request.pan && color == canvas.settings.background ? canvas.settings.foreground : color,
+                      1);
     }
     int32_t width = 1;
-    if (list.printing || (list.inside_viewport && DrawSettings.show_lineweights))
+    if (canvas.request.print || (canvas.request.inside_viewport && canvas.settings.show_lineweights))
         width = GetPrintWidth(object);
-    else if (DrawSettings.show_lineweights && !list.inside_viewport && (!list.pan || DrawSettings.pan_lineweights))
+    else if (canvas.settings.show_lineweights && !canvas.request.inside_viewport &&
+             (!canvas.request.pan || canvas.settings.pan_lineweights))
         width = object.lineweight;
-    UsePen(list.Resolve(object.color), std::max(width, 1));
+    UsePen(canvas.Resolve(object.GetPenColor(canvas.settings)), std::max(width, 1));
 }
 
-void CDispPens::SelectBrush(const CDispObj& object) { UseBrush(list.Resolve(object.fill_color)); }
+void CDispPens::SelectBrush(const CDispObj& object) { UseBrush(canvas.Resolve(object.fill_color)); }
 
 void CDispPens::SelectHighlight() {
-    const DispPenStyle& style = DrawSettings.highlight;
+    const DispPenStyle& style = canvas.settings.highlight;
     for (const HGDIOBJ tool :
          {CreatePen(style.style, style.width, style.color), CreateHatchBrush(HS_DIAGCROSS, style.color)}) {
         SelectObject(dc, tool);
@@ -85,7 +88,7 @@ void CDispPens::SelectHighlight() {
 }
 
 void CDispPens::SelectDragPen() {
-    const DispPenStyle& style = DrawSettings.drag;
+    const DispPenStyle& style = canvas.settings.drag;
     others.push_back(CreatePen(style.style, style.width, style.color));
     SelectObject(dc, others.back());
     SelectObject(dc, GetStockObject(NULL_BRUSH));
@@ -93,15 +96,15 @@ void CDispPens::SelectDragPen() {
 }
 
 void CDispPens::SelectText(const CDispText& text) {
-    SetTextColor(dc, list.pass == DispPass::Highlight ? DrawSettings.highlight.color : list.Resolve(text.color));
+    SetTextColor(dc, canvas.pass == DispPass::Highlight ? canvas.settings.highlight.color : canvas.Resolve(text.color));
     SetTextAlign(dc, text.GetAlign());
     if (text_style == &text.style) return;
     text_style = &text.style;
     HGDIOBJ& font = fonts[text_style];
     if (!font) {
         constexpr double degrees = 57.29577951308232;
-        font = text_style->MakeFont(text_style->looks.height / list.GetUnitsPerPixel(),
-                                    -list.view.GetRotation() * degrees);
+        font = text_style->MakeFont(text_style->looks.height / canvas.GetUnitsPerPixel(),
+                                    -canvas.view.GetRotation() * degrees);
     }
     const HGDIOBJ old = SelectObject(dc, font);
     if (!old_font) old_font = old;

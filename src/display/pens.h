@@ -1,12 +1,17 @@
-// pens.h: the pens and brushes of a running drawing.
+// pens.h: the pens, brushes and fonts of a running drawing.
 #pragma once
 
-#include "display/list.h"
+#include "display/canvas.h"
+#include "display/object.h"
+#include "display/text.h"
+
+#include <unordered_map>
+#include <vector>
 
 /// Puts back what was selected before when it goes.
 class CDispPens {
 public:
-    CDispPens(CDispList& list, HDC dc);
+    explicit CDispPens(const CDispCanvas& canvas);
     ~CDispPens();
     CDispPens(const CDispPens&) = delete;
     CDispPens& operator=(const CDispPens&) = delete;
@@ -35,8 +40,8 @@ private:
     void UseBrush(uint32_t color);
     int32_t GetPrintWidth(const CDispObj& object) const;
 
-    CDispList& list;
-    const HDC dc;
+    const CDispCanvas& canvas;
+    const HDC dc = canvas.dc;
     const HGDIOBJ old_pen, old_brush;
     const int old_mode;
     const COLORREF old_text_color;

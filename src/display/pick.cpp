@@ -7,11 +7,11 @@ static bool IsEligible(const CDispGroup& group, bool current_layer_only) {
     return layer && layer->IsUnlocked() && (!current_layer_only || layer->IsCurrent());
 }
 
-static bool IsHit(const CDispGroup& group, const CGeRect& box, bool inside_for_all, const CDispList& list) {
+static bool IsHit(const CDispGroup& group, const CGeRect& box, bool inside_for_all, const CDispTransform& picture) {
     for (const CDispObj* object = group.first; object; object = object->next) {
         const bool bounded = !object->IsUnbounded();
         if (bounded && box.ContainsRect(object->extents)) return true;
-        if ((!bounded || box.Overlaps(object->extents)) && object->HitRect(box, list)) return true;
+        if ((!bounded || box.Overlaps(object->extents)) && object->HitRect(box, picture)) return true;
         if ((object->IsFilled() || inside_for_all) && object->HitPoint(box.GetCenter())) return true;
     }
     return false;
@@ -23,7 +23,7 @@ CDispDbEnt* CDispList::PickEntity(const CGeRect& box, bool current_layer_only, b
         if (!bunch->CanTouch(box)) continue;
         for (const CDispGroup* group = bunch->end(); group-- != bunch->begin();) {
             if (!group->CanTouch(box) || !IsEligible(*group, current_layer_only)) continue;
-            if (box.ContainsRect(group->extents) || IsHit(*group, box, inside_for_all, *this)) return group->entity;
+            if (box.ContainsRect(group->extents) || IsHit(*group, box, inside_for_all, picture)) return group->entity;
         }
     }
     return nullptr;
@@ -42,7 +42,7 @@ int32_t CDispList::PickInWindow(const CGeRect& box, bool crossing, bool current_
     int32_t count = 0;
     ForEachTouching(box, [&](const CDispGroup& group) {
         if (!IsEligible(group, current_layer_only)) return;
-        if (!box.ContainsRect(group.extents) && !(crossing && IsHit(group, box, inside_for_all, *this))) return;
+        if (!box.ContainsRect(group.extents) && !(crossing && IsHit(group, box, inside_for_all, picture))) return;
         group.entity->SetPickMark(true);
         ++count;
     });
@@ -65,7 +65,7 @@ std::vector<CDispList::Drawn> CDispList::GetDrawnInBox(const CGeRect& box, size_
     std::vector<Drawn> found;
     for (const Drawn& one : drawn) {
         if (found.size() >= most) break;
-        if (box.ContainsRect(one.group->extents) || (one.group->CanTouch(box) && one.group->HitRect(box, *this)))
+        if (box.ContainsRect(one.group->extents) || (one.group->CanTouch(box) && one.group->HitRect(box, picture)))
             found.push_back(one);
     }
     return found;

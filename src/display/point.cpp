@@ -1,22 +1,23 @@
 #include "display/point.h"
 
-#include "display/list.h"
+#include "display/canvas.h"
 #include "display/markers.h"
 #include "geometry/vertices.h"
 
-static int GetMarkPixels(double size, const CDispList& list) {
-    const RECT& picture = list.GetPixelRect();
+static int GetMarkPixels(double size, const CDispCanvas& canvas) {
+    const RECT& picture = canvas.request.pixels;
     const double height = picture.bottom - picture.top + 1.0;
-    const double pixels = size > 0 ? size / list.GetUnitsPerPixel() : size < 0 ? -size / 100 * height : 0.02 * height;
+    const double pixels = size > 0 ? size / canvas.GetUnitsPerPixel() : size < 0 ? -size / 100 * height : 0.02 * height;
     constexpr double most = 1 << 20;
     return static_cast<int>(std::min(most, pixels + 0.5));
 }
 
-void CDispPoint::Draw(HDC dc, CDispList& list) {
-    const int32_t looks = mode < 0 ? DrawSettings.point_mode : mode;
-    const double chosen_size = mode < 0 ? DrawSettings.point_size : mark_size;
-    const int size = GetMarkPixels(chosen_size, list), half = chosen_size > 0 ? size / 2 : std::max(size / 2, 1);
-    const auto [x, y] = list.ToPixel(*this);
+void CDispPoint::Draw(const CDispCanvas& canvas) const {
+    const int32_t looks = GetLooks(canvas.settings);
+    const double chosen_size = mode < 0 ? canvas.settings.point_size : mark_size;
+    const int size = GetMarkPixels(chosen_size, canvas), half = chosen_size > 0 ? size / 2 : std::max(size / 2, 1);
+    const auto [x, y] = canvas.ToPixel(*this);
+    const HDC dc = canvas.dc;
     const bool filled = looks & PointFilled;
 
     if (looks & PointSquare) DispDrawSquareMarker(half, dc, x, y, filled);
@@ -24,7 +25,7 @@ void CDispPoint::Draw(HDC dc, CDispList& list) {
     if (looks & PointDiamond) DispDrawDiamondMarker(half, dc, filled, x, y);
     switch (looks & PointMark) {
         case PointDot:
-            list.DrawDot(dc, *this);
+            canvas.DrawDot(*this);
             break;
         case PointPlus:
             DispDrawPlusMarker(size, dc, x, y);

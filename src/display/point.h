@@ -2,6 +2,7 @@
 #pragma once
 
 #include "display/object.h"
+#include "display/settings.h"
 
 enum DispPointMode : int32_t {
     PointDot = 0,
@@ -22,12 +23,20 @@ public:
     const int32_t mode;
     /// Drawing units; negative: percent of the picture's height; 0: two percent.
     const double mark_size;
+    /// Of filled marks.
+    uint32_t border_color = 0;
 
     CDispPoint(CDispDbEnt* entity, const CGePoint& at, int32_t mode, double size)
         : CDispObj(DispPoint, entity), CGePoint(at), mode(mode), mark_size(size) {}
 
     void CalcExtents() override { SetExtents(CGeRect(*this, *this)); }
-    void Draw(HDC dc, CDispList& list) override;
+    void Draw(const CDispCanvas& canvas) const override;
     bool InsideRegion(const CGeVertexList& polygon) const override;
     bool UsesBrush() const override { return true; }
+    uint32_t GetPenColor(const DispDrawSettings& settings) const override {
+        return GetLooks(settings) & PointFilled ? border_color : color;
+    }
+
+private:
+    int32_t GetLooks(const DispDrawSettings& settings) const { return mode < 0 ? settings.point_mode : mode; }
 };

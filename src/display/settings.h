@@ -1,10 +1,11 @@
-// settings.h: what a view sets before it draws, and the request for one drawing.
+// settings.h: the request for one drawing, and how it is to look.
 #pragma once
 
 #include "geometry/box.h"
 #include "morvelant_windows.h"
 
 #include <cstdint>
+#include <optional>
 
 /// Stands for the colour that a view writes with: white on black, black on white.
 constexpr uint32_t ForegroundColor = 0xEFFFFFFE;
@@ -14,7 +15,6 @@ struct DispPenStyle {
     uint32_t color = 0;
 };
 
-/// The same for everything that is drawn until a view sets them again.
 struct DispDrawSettings {
     /// Draw what is smaller than two pixels as one, or not at all.
     bool tiny_as_pixel = true;
@@ -34,7 +34,23 @@ struct DispDrawSettings {
 
     uint32_t Resolve(uint32_t color) const { return color == ForegroundColor ? foreground : color; }
 };
-extern DispDrawSettings DrawSettings;
+
+enum class DispPass {
+    Normal,
+    /// What is selected, when the normal pass is over.
+    Highlight,
+    /// Only what is selected, with the drag pen.
+    Drag,
+    /// Everything, with the pen and brush that the caller has selected.
+    DrawAll,
+};
+
+struct DispPrintMode {
+    /// Lineweights grow with the drawing, or else stay as they are at this scale.
+    bool scale_lineweights = false;
+    double scale = 1;
+    bool all_black = false;
+};
 
 struct CDispDrawParams {
     HDC dc = nullptr;
@@ -49,11 +65,14 @@ struct CDispDrawParams {
     /// The model inside a viewport of a layout.
     bool inside_viewport = false;
     bool clip = true;
-    /// Only what is selected, with the drag pen.
-    bool drag = false;
-    /// Everything, with the pen and brush that the caller has selected.
-    bool draw_all = false;
+    /// Fills the pixels with the background colour first.
+    bool fill_background = false;
+    /// The user is moving the view.
     bool pan = false;
+    DispPass pass = DispPass::Normal;
+    DispDrawSettings settings;
+    std::optional<DispPrintMode> print;
+
     /* Inside a viewport. */
 
     /// Drawing units per pixel of the paper, by which lineweights are measured.

@@ -1,7 +1,7 @@
 #include "display/shape.h"
 
+#include "display/canvas.h"
 #include "display/linetype.h"
-#include "display/list.h"
 #include "geometry/vertices.h"
 
 CDispShape::CDispShape(CDispDbEnt* entity, CDispArena& arena, uint32_t point_count, uint32_t part_count, bool filled,
@@ -40,41 +40,36 @@ static const std::vector<CGePoint>& ThinOut(std::span<const CGePoint> part, doub
     return kept;
 }
 
-void CDispShape::Fill(HDC dc, CDispList& list) const {
-    BeginPath(dc);
+void CDispShape::Fill(const CDispCanvas& canvas) const {
+    BeginPath(canvas.dc);
     bool whole = !parts.points.empty();
     parts.ForEach([&](std::span<const CGePoint> part) {
         if (part.size() < 2) return whole = false;
-        const auto& kept = ThinOut(part, list.GetUnitsPerPixel());
-        list.AddToPath(dc, kept.data(), kept.size());
+        const auto& kept = ThinOut(part, canvas.GetUnitsPerPixel());
+        canvas.AddToPath(kept.data(), kept.size());
         return true;
     });
-    EndPath(dc);
-    if (!whole) return;
-    if (outline || list.GetPass() != DispPass::Normal)
-        StrokeAndFillPath(dc);
+    if (whole)
+        canvas.PaintPath(outline);
     else
-        FillPath(dc);
+        EndPath(canvas.dc);
 }
 
-void CDispShape::Draw(HDC dc, CDispList& list) {
-    const double units = list.GetUnitsPerPixel();
-    const bool dragging = list.GetPass() == DispPass::Drag, panning = !dragging && list.IsPanning();
-    if (filled && !dragging && !(panning && !DrawSettings.pan_fills)) return Fill(dc, list);
+void CDispShape::Draw(const CDispCanvas& canvas) const {
+    if (filled && canvas.ShowsFills()) return Fill(canvas);
 
-    const bool patterned =
-        linetype && !dragging && (!panning || DrawSettings.pan_linetypes) && linetype->IsVisible(linetype_scale, units);
-    const double band = !dragging && !panning && width / units > 1.75 ? width : 0;
+    const double units = canvas.GetUnitsPerPixel();
+    const bool patterned = linetype && canvas.ShowsLinetypes() && linetype->IsVisible(linetype_scale, units);
+    const bool has_width = canvas.pass != DispPass::Drag && !canvas.IsPanning() && width / units > 1.75;
     parts.ForEach([&](std::span<const CGePoint> part) {
         if (part.size() < 2) return false;
         const auto& kept = ThinOut(part, units);
-        if (patterned) {
-            CDispPatternWalk(*linetype, list, dc, linetype_scale, band).Draw(kept);
-        } else if (band > 0) {
-            list.FillBand(dc, kept.data(), kept.size(), band);
-        } else {
-            list.DrawPolyline(dc, kept.data(), kept.size(), false);
-        }
+        if (patterned)
+            CDispPatternWalk(*linetype, canvas, linetype_scale, has_width ? width : 0).Draw(kept);
+        else if (has_width)
+            canvas.FillBand(kept.data(), kept.size(), width);
+        else
+            canvas.DrawPolyline(kept.data(), kept.size(), false);
         return true;
     });
 }
@@ -88,7 +83,7 @@ bool CDispShape::HitFence(const CGeVertexList& polygon) const {
     return hit;
 }
 
-bool CDispShape::HitRect(const CGeRect& box, const CDispList&) const {
+bool CDispShape::HitRect(const CGeRect& box, const CDispTransform&) const {
     bool hit = false;
     parts.ForEach([&](std::span<const CGePoint> part) {
         if (part.size() < 2) {

@@ -29,9 +29,9 @@ public:
     std::span<uint32_t> GetPartSizes() { return parts.sizes; }
 
     void CalcExtents() override;
-    void Draw(HDC dc, CDispList& list) override;
+    void Draw(const CDispCanvas& canvas) const override;
     bool HitFence(const CGeVertexList& polygon) const override;
-    bool HitRect(const CGeRect& box, const CDispList& list) const override;
+    bool HitRect(const CGeRect& box, const CDispTransform& picture) const override;
     bool InsideRegion(const CGeVertexList& polygon) const override;
     bool IsFilled() const override { return pick_as_area; }
     bool HitPoint(const CGePoint& point) const override;
@@ -39,7 +39,7 @@ public:
     bool UsesBrush() const override { return filled || width > 0; }
 
 private:
-    void Fill(HDC dc, CDispList& list) const;
+    void Fill(const CDispCanvas& canvas) const;
 
     DispParts parts;
 };

@@ -1,10 +1,9 @@
-// strokes.cpp: lines and areas given in drawing units, put on a device context.
-//
 // Ends that lie very far outside the picture are cut off in drawing units first: as pixels they would be rounded to
 // somewhere else, and the line would run askew.
+#include "display/strokes.h"
+
 #include "display/clip.h"
 #include "display/image.h"
-#include "display/list.h"
 #include "geometry/mitre.h"
 
 /// Wide pens draw with numbers that end at 8 million.
@@ -12,31 +11,35 @@ constexpr int32_t FarPixel = 1 << 21;
 
 static bool IsFar(POINT p) { return p.x > FarPixel || p.x < -FarPixel || p.y > FarPixel || p.y < -FarPixel; }
 
-/// What of the drawing is not far.
-static CGeRect GetNearBox(const CDispList& list) {
-    const double size = FarPixel * list.GetUnitsPerPixel();
+CGeRect CDispStrokes::GetNearBox() const {
+    const double size = FarPixel * GetUnitsPerPixel();
     CGeRect box;
-    box.SetCenterSize(list.GetVisibleBox().GetCenter(), size, size);
+    box.SetCenterSize(visible.GetCenter(), size, size);
     return box;
 }
 
-void CDispList::DrawDot(HDC dc, const CGePoint& at) const {
+void CDispStrokes::DrawDot(const CGePoint& at) const {
     const POINT pixel = ToPixel(at), one[] = {pixel, {pixel.x + 1, pixel.y + 1}};
     Polyline(dc, one, 2);
 }
 
-void CDispList::DrawSegment(HDC dc, const CGePoint& from, const CGePoint& to) const {
-    POINT ends[] = {ToPixel(from), ToPixel(to)};
-    if (IsFar(ends[0]) || IsFar(ends[1])) {
-        CGePoint a = from, b = to;
-        if (!DispClipSegment(GetNearBox(*this), a, b)) return;
-        ends[0] = ToPixel(a);
-        ends[1] = ToPixel(b);
-    }
-    Polyline(dc, ends, 2);
+bool CDispStrokes::ToPixels(const CGePoint& from, const CGePoint& to, POINT (&ends)[2]) const {
+    ends[0] = ToPixel(from);
+    ends[1] = ToPixel(to);
+    if (!IsFar(ends[0]) && !IsFar(ends[1])) return true;
+    CGePoint a = from, b = to;
+    if (!DispClipSegment(GetNearBox(), a, b)) return false;
+    ends[0] = ToPixel(a);
+    ends[1] = ToPixel(b);
+    return true;
 }
 
-void CDispList::DrawPolyline(HDC dc, const CGePoint* points, size_t count, bool close) const {
+void CDispStrokes::DrawSegment(const CGePoint& from, const CGePoint& to) const {
+    POINT ends[2];
+    if (ToPixels(from, to, ends)) Polyline(dc, ends, 2);
+}
+
+void CDispStrokes::DrawPolyline(const CGePoint* points, size_t count, bool close) const {
     static std::vector<POINT> line;
     line.clear();
     bool far = false;
@@ -49,24 +52,24 @@ void CDispList::DrawPolyline(HDC dc, const CGePoint* points, size_t count, bool 
         Polyline(dc, line.data(), static_cast<int>(line.size()));
         return;
     }
-    for (size_t i = 1; i < line.size(); ++i) DrawSegment(dc, points[i - 1], points[i == count ? 0 : i]);
+    for (size_t i = 1; i < line.size(); ++i) DrawSegment(points[i - 1], points[i == count ? 0 : i]);
 }
 
-void CDispList::AddToPath(HDC dc, const CGePoint* points, size_t count) const {
+void CDispStrokes::AddToPath(const CGePoint* points, size_t count) const {
     const auto is_far = [&](const CGePoint& p) { return IsFar(ToPixel(p)); };
-    if (std::none_of(points, points + count, is_far)) return DrawPolyline(dc, points, count, false);
-    const std::vector<CGePoint> area = DispClipArea(GetNearBox(*this), {points, points + count});
-    if (area.size() > 2) DrawPolyline(dc, area.data(), area.size(), true);
+    if (std::none_of(points, points + count, is_far)) return DrawPolyline(points, count, false);
+    const std::vector<CGePoint> area = DispClipArea(GetNearBox(), {points, points + count});
+    if (area.size() > 2) DrawPolyline(area.data(), area.size(), true);
 }
 
-void CDispList::FillPolygon(HDC dc, const CGePoint* points, size_t count) const {
+void CDispStrokes::FillPolygon(const CGePoint* points, size_t count) const {
     BeginPath(dc);
-    AddToPath(dc, points, count);
+    AddToPath(points, count);
     EndPath(dc);
     FillPath(dc);
 }
 
-void CDispList::FillBand(HDC dc, const CGePoint* points, size_t count, double width) const {
+void CDispStrokes::FillBand(const CGePoint* points, size_t count, double width) const {
     // A point on the one before it gives no direction.
     std::vector<CGePoint> line(points, points + count);
     line.erase(std::unique(line.begin(), line.end()), line.end());
@@ -79,10 +82,10 @@ void CDispList::FillBand(HDC dc, const CGePoint* points, size_t count, double wi
         const CGePoint* after = i + 1 < n ? &line[i + 1] : closed ? &line[1] : nullptr;
         GeOffsetVertex(before, line[i], after, width * 0.5, &band[i], &band[2 * n - 1 - i]);
     }
-    FillPolygon(dc, band.data(), band.size());
+    FillPolygon(band.data(), band.size());
 }
 
-void CDispList::DrawGrid(HDC dc, const DispPlace& place, int pixels) const {
+void CDispStrokes::DrawGrid(const DispPlace& place, int pixels) const {
     const double step = pixels * GetUnitsPerPixel();
     const CGePoint along = GeDirFromAngle(place.angle), across(-along.y, along.x);
     // Where the picture lies, as seen from the corner of the grid; of a large one few lines are in sight.
@@ -99,7 +102,7 @@ void CDispList::DrawGrid(HDC dc, const DispPlace& place, int pixels) const {
         high = std::min(high, size);
         for (double i = std::max(1.0, std::floor(low / step)); i * step < high; ++i) {
             const CGePoint start = place.at + side * (i * step);
-            DrawSegment(dc, start, start + direction * length);
+            DrawSegment(start, start + direction * length);
         }
     };
     if (!(step > 0)) return;

@@ -1,6 +1,6 @@
 #include "display/text.h"
 
-#include "display/list.h"
+#include "display/canvas.h"
 #include "geometry/vertices.h"
 #include "platform/device.h"
 #include "platform/gdi.h"
@@ -91,33 +91,33 @@ void CDispText::CalcExtents() {
     size = extents.GetHeight();
 }
 
-void CDispText::GetBox(const CDispList& list, CGePoint (&box)[4]) const {
+void CDispText::GetBox(const CDispTransform& picture, CGePoint (&box)[4]) const {
     std::copy(corners, corners + 4, box);
     if (!style.looks.in_pixels) return;
-    const POINT at = list.ToPixel(insertion);
-    for (CGePoint& p : box) p = list.ToWorld({at.x + static_cast<LONG>(p.x), at.y - static_cast<LONG>(p.y)});
+    const POINT at = picture.ToPixel(insertion);
+    for (CGePoint& p : box) p = picture.ToWorld({at.x + static_cast<LONG>(p.x), at.y - static_cast<LONG>(p.y)});
 }
 
-void CDispText::Draw(HDC dc, CDispList& list) {
-    const DispPass pass = list.GetPass();
-    POINT at = list.ToPixel(style.looks.in_pixels ? insertion : anchor);
+void CDispText::Draw(const CDispCanvas& canvas) const {
+    const DispPass pass = canvas.pass;
+    POINT at = canvas.ToPixel(style.looks.in_pixels ? insertion : anchor);
     if (style.looks.in_pixels) {
         at.x += static_cast<LONG>(anchor.x);
         at.y -= static_cast<LONG>(anchor.y);
     }
-    const bool too_small = list.IsPanning() && !style.looks.in_pixels &&
-                           style.looks.height / list.GetUnitsPerPixel() < DrawSettings.pan_glyph_boxes;
+    const bool too_small = canvas.IsPanning() && !style.looks.in_pixels &&
+                           style.looks.height / canvas.GetUnitsPerPixel() < canvas.settings.pan_glyph_boxes;
     if (!too_small && (pass == DispPass::Normal || pass == DispPass::Highlight))
-        TextOutW(dc, at.x, at.y, text.data(), static_cast<int>(text.size()));
+        TextOutW(canvas.dc, at.x, at.y, text.data(), static_cast<int>(text.size()));
     if (!too_small && pass == DispPass::Normal) return;
     CGePoint box[4];
-    GetBox(list, box);
-    list.DrawPolyline(dc, box, 4, true);
+    GetBox(canvas.view, box);
+    canvas.DrawPolyline(box, 4, true);
 }
 
-bool CDispText::HitRect(const CGeRect& box, const CDispList& list) const {
+bool CDispText::HitRect(const CGeRect& box, const CDispTransform& picture) const {
     CGePoint cell[4];
-    GetBox(list, cell);
+    GetBox(picture, cell);
     CGeVertexList outline;
     outline.SetPoints(cell, 4, true);
     return outline.CrossesRect(box) || outline.ClassifyPoint(box.GetCenter());
@@ -150,31 +150,28 @@ void CDispChar::SetPoints(const CGePoint* all, const uint32_t* sizes, const CGeP
     for (uint32_t i = 0; cell && i < 4; ++i) SetCorner(i, (*cell)[i]);
 }
 
-void CDispChar::Draw(HDC dc, CDispList& list) {
-    const double pixels = size / list.GetUnitsPerPixel();
-    const bool panning = list.IsPanning(), normal = list.GetPass() == DispPass::Normal;
-    if (pixels < DrawSettings.glyph_box_size || (panning && pixels < DrawSettings.pan_glyph_boxes))
-        return list.DrawPolyline(dc, corners, 4, true);
+void CDispChar::Draw(const CDispCanvas& canvas) const {
+    const double pixels = size / canvas.GetUnitsPerPixel();
+    const DispDrawSettings& settings = canvas.settings;
+    const bool panning = canvas.IsPanning();
+    if (pixels < settings.glyph_box_size || (panning && pixels < settings.pan_glyph_boxes))
+        return canvas.DrawPolyline(corners, 4, true);
 
-    const bool fills = filled && pixels >= DrawSettings.glyph_fill_size &&
-                       (normal || list.GetPass() == DispPass::Highlight) && (!panning || DrawSettings.pan_glyph_fills);
-    if (fills) BeginPath(dc);
+    const bool fills = filled && pixels >= settings.glyph_fill_size &&
+                       (canvas.pass == DispPass::Normal || canvas.pass == DispPass::Highlight) &&
+                       (!panning || settings.pan_glyph_fills);
+    if (fills) BeginPath(canvas.dc);
     parts.ForEach([&](std::span<const CGePoint> part) {
         if (fills)
-            list.AddToPath(dc, part.data(), part.size());
+            canvas.AddToPath(part.data(), part.size());
         else
-            list.DrawPolyline(dc, part.data(), part.size(), filled);
+            canvas.DrawPolyline(part.data(), part.size(), filled);
         return true;
     });
-    if (!fills) return;
-    EndPath(dc);
-    if (normal)
-        FillPath(dc);
-    else
-        StrokeAndFillPath(dc);
+    if (fills) canvas.PaintPath(false);
 }
 
-bool CDispChar::HitRect(const CGeRect& box, const CDispList&) const {
+bool CDispChar::HitRect(const CGeRect& box, const CDispTransform&) const {
     bool hit = false;
     parts.ForEach([&](std::span<const CGePoint> part) {
         for (size_t i = 1; i < part.size() && !hit; ++i) hit = GeSegmentCrossesRect({part[i - 1], part[i]}, box);

@@ -53,14 +53,14 @@ public:
 
     void CalcExtents() override;
     bool IsUnbounded() const override { return style.looks.in_pixels; }
-    void Draw(HDC dc, CDispList& list) override;
-    bool HitRect(const CGeRect& box, const CDispList& list) const override;
+    void Draw(const CDispCanvas& canvas) const override;
+    bool HitRect(const CGeRect& box, const CDispTransform& picture) const override;
     bool InsideRegion(const CGeVertexList& polygon) const override;
     bool IsFilled() const override { return true; }
 
 private:
     /// In drawing units, whatever the style's are.
-    void GetBox(const CDispList& list, CGePoint (&box)[4]) const;
+    void GetBox(const CDispTransform& picture, CGePoint (&box)[4]) const;
 
     std::span<const char16_t> text;
     CGePoint insertion;
@@ -82,8 +82,8 @@ public:
     std::span<uint32_t> GetPartSizes() { return parts.sizes; }
 
     void CalcExtents() override {}
-    void Draw(HDC dc, CDispList& list) override;
-    bool HitRect(const CGeRect& box, const CDispList& list) const override;
+    void Draw(const CDispCanvas& canvas) const override;
+    bool HitRect(const CGeRect& box, const CDispTransform& picture) const override;
     bool InsideRegion(const CGeVertexList& polygon) const override;
     bool UsesBrush() const override { return filled; }
 

@@ -1,17 +1,18 @@
 #include "display/viewport.h"
 
+#include "display/canvas.h"
 #include "display/image.h"
-#include "display/list.h"
 #include "display/markers.h"
 #include "geometry/line.h"
 
-void CDispVport::Draw(HDC dc, CDispList& list) {
-    const POINT low = list.ToPixel(frame.GetLowerLeft()), high = list.ToPixel(frame.GetUpperRight());
+void CDispVport::Draw(const CDispCanvas& canvas) const {
+    const POINT low = canvas.ToPixel(frame.GetLowerLeft()), high = canvas.ToPixel(frame.GetUpperRight());
     const RECT pixels{low.x, high.y, high.x, low.y};
-    if (model && list.GetPass() != DispPass::Drag) list.DrawModel(dc, *model, pixels, center, scale, twist);
+    if (model && canvas.pass != DispPass::Drag) canvas.DrawModel(*model, pixels, center, scale, twist);
 
     int32_t active = 0;
     if (entity->QueryState(1, active) && active) {
+        const HDC dc = canvas.dc;
         const int saved = SaveDC(dc);
         const HGDIOBJ pen = CreatePen(PS_DOT, 1, 0);
         SelectObject(dc, pen);
@@ -21,11 +22,11 @@ void CDispVport::Draw(HDC dc, CDispList& list) {
         RestoreDC(dc, saved);
         DeleteObject(pen);
     }
-    if (list.GetPass() == DispPass::Highlight)
-        list.DrawGrid(dc, {frame.GetLowerLeft(), frame.GetWidth(), frame.GetHeight()}, 20);
+    if (canvas.pass == DispPass::Highlight)
+        canvas.DrawGrid({frame.GetLowerLeft(), frame.GetWidth(), frame.GetHeight()}, 20);
 }
 
-bool CDispVport::HitRect(const CGeRect& box, const CDispList&) const {
+bool CDispVport::HitRect(const CGeRect& box, const CDispTransform&) const {
     CGePoint corners[4];
     frame.GetCorners(corners);
     for (int i = 0; i < 4; ++i)

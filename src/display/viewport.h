@@ -3,6 +3,8 @@
 
 #include "display/object.h"
 
+class CDispList;
+
 class CDispVport : public CDispObj {
 public:
     /// Shows `center` of the model in the middle, at so many units of the model to one of the paper.
@@ -11,8 +13,8 @@ public:
         : CDispObj(DispVport, entity), frame(frame), center(center), model(model), scale(scale), twist(twist) {}
 
     void CalcExtents() override { SetExtents(frame); }
-    void Draw(HDC dc, CDispList& list) override;
-    bool HitRect(const CGeRect& box, const CDispList& list) const override;
+    void Draw(const CDispCanvas& canvas) const override;
+    bool HitRect(const CGeRect& box, const CDispTransform& picture) const override;
     bool UsesPen() const override { return false; }
 
 private:

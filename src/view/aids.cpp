@@ -3,54 +3,9 @@
 #include "foundation/events.h"
 
 #include <algorithm>
-
-/// Hosts do not know of the copies that commands and dialogs work on.
-static void Fire(const CDorvaView* view, int32_t property) {
-    if (view && view->handle) KwFirePropChanged(view->drawing, property, view->handle);
-}
-
-/* Object snap. */
-
-void QmOsnapSettings::Init() { *this = QmOsnapSettings(); }
-
-void QmOsnapSettings::SetOn(bool value) {
-    if (on == value) return;
-    on = value;
-    Fire(owner, 1383);
-}
-
-void QmOsnapSettings::ClearLastSnap() {
-    last_entity = nullptr;
-    last_kind = 0;
-    last_point = {};
-}
-
-void QmOsnapSettings::CopyFrom(const QmOsnapSettings& other) {
-    const bool was_active = IsActive();
-    modes = other.modes;
-    override_modes = other.override_modes;
-    on = other.on;
-    base_valid = other.base_valid;
-    base = other.base;
-    if (IsActive() != was_active) Fire(owner, 1383);
-}
+#include <utility>
 
 /* Polar tracking. */
-
-void QmPolarSettings::Reset() {
-    on = more_angles_on = relative = distance_on = track_valid = false;
-    increment = 1;
-    distance = 1;
-    more_angles.clear();
-    BuildAngles();
-}
-
-void QmPolarSettings::SetOn(bool value) {
-    if (on == value) return;
-    on = value;
-    if (!on) SetTrack(nullptr, nullptr);
-    Fire(owner, 1385);
-}
 
 void QmPolarSettings::SetIncrementType(int32_t type) {
     if (type < 0 || type > 7) return;
@@ -104,42 +59,51 @@ void QmPolarSettings::BuildAngles() {
     std::sort(angles.begin(), angles.end());
 }
 
-void QmPolarSettings::CopyFrom(const QmPolarSettings& other) {
-    const bool was_on = on;
-    CDorvaView* const own = owner;
-    *this = other;
-    owner = own;
-    BuildAngles();
-    if (on != was_on) Fire(owner, 1385);
+/* Of a view. */
+
+/// Hosts do not know of the copies that commands and dialogs work on.
+void CDorvaView::TellOf(int32_t property) {
+    if (handle) KwFirePropChanged(drawing, property, handle);
 }
 
-void QmPolarSettings::SetTrack(const CGePoint* start, const CGePoint* end) {
-    track_valid = start && end;
-    track_start = track_valid ? *start : CGePoint();
-    track_end = track_valid ? *end : CGePoint();
+void CDorvaView::SetAids(const CDorvaAids& aids) {
+    const CDorvaAids old = *this;
+    static_cast<CDorvaAids&>(*this) = aids;
+    const struct {
+        int32_t property;
+        bool before, now;
+    } switches[] = {
+        {1381, old.grid_on, grid_on},
+        {1382, old.grid_snap_on, grid_snap_on},
+        {1383, old.osnap.IsActive(), osnap.IsActive()},
+        {1385, old.polar.on, polar.on},
+        {1386, old.ortho_on, ortho_on},
+    };
+    for (const auto& one : switches)
+        if (one.before != one.now) TellOf(one.property);
 }
-
-bool QmPolarSettings::GetTrack(CGePoint& start, CGePoint& end) const {
-    start = track_start;
-    end = track_end;
-    return track_valid;
-}
-
-/* Grid and ortho. */
 
 void CDorvaView::SetGridOn(bool on) {
     grid_on = on;
-    Fire(this, 1381);
+    TellOf(1381);
 }
 
 void CDorvaView::SetGridSnapOn(bool on) {
     grid_snap_on = on;
-    Fire(this, 1382);
+    TellOf(1382);
 }
 
 void CDorvaView::SetOrthoOn(bool on) {
     ortho_on = on;
-    Fire(this, 1386);
+    TellOf(1386);
+}
+
+void CDorvaView::SetOsnapOn(bool on) {
+    if (std::exchange(osnap.on, on) != on) TellOf(1383);
+}
+
+void CDorvaView::SetPolarOn(bool on) {
+    if (std::exchange(polar.on, on) != on) TellOf(1385);
 }
 
 void CDorvaView::SetGridOrigin(const CGePoint& origin) {

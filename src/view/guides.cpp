@@ -1,32 +1,20 @@
 // guides.cpp: what commands and hosts draw over a view: lines, marks, and entities on their way to another place.
 #include "database/drawing.h"
 #include "database/view.h"
-#include "display/clip.h"
 #include "display/markers.h"
 #include "foundation/options.h"
 #include "geometry/arc.h"
 #include "geometry/line.h"
 #include "view/paint.h"
 
-/// In pixels. What lies farther away is cut off first, because as a pixel it would be rounded to somewhere else.
-constexpr int32_t FarAway = 1 << 21;
-
-static CGeRect GetNearBox(const CDorvaView& view) {
-    CGeRect box;
-    box.SetCenterSize(view.visible_box.GetCenter(), FarAway * view.units_per_pixel, FarAway * view.units_per_pixel);
-    return box;
-}
+CDispStrokes CDorvaView::GetStrokes(HDC dc) const { return {dc ? dc : default_dc, GetTransform(), visible_box}; }
 
 void CDorvaView::DrawCross(HDC dc, const CGePoint& at) const {
     const POINT pixel = PointToPixel(at);
     DispDrawPlusMarker(2, dc ? dc : default_dc, pixel.x, pixel.y);
 }
 
-void CDorvaView::DrawLine(HDC dc, CGePoint a, CGePoint b) const {
-    if (!DispClipSegment(GetNearBox(*this), a, b)) return;
-    const POINT ends[] = {PointToPixel(a), PointToPixel(b)};
-    Polyline(dc ? dc : default_dc, ends, 2);
-}
+void CDorvaView::DrawLine(HDC dc, const CGePoint& a, const CGePoint& b) const { GetStrokes(dc).DrawSegment(a, b); }
 
 void CDorvaView::DrawRect(HDC dc, const CGeRect& rect) const {
     CGePoint corners[4];
@@ -36,24 +24,10 @@ void CDorvaView::DrawRect(HDC dc, const CGeRect& rect) const {
 
 void CDorvaView::DrawPolyline(HDC dc, const CGePoint* points, size_t count, bool closed) const {
     constexpr size_t most = 16380;
-    count = std::min(count, most);
-    if (!count) return;
-    std::vector<POINT> line;
-    line.reserve(count + 1);
-    bool is_near = true;
-    for (size_t i = 0; i < count; ++i) {
-        line.push_back(PointToPixel(points[i]));
-        is_near &= std::max(std::abs(line[i].x), std::abs(line[i].y)) < FarAway;
-    }
     if (count == 1)
-        line.push_back({line[0].x + 1, line[0].y + 1});
-    else if (closed)
-        line.push_back(line[0]);
-    if (is_near || count == 1) {
-        Polyline(dc ? dc : default_dc, line.data(), static_cast<int>(line.size()));
-        return;
-    }
-    for (size_t i = 1; i < line.size(); ++i) DrawLine(dc, points[i - 1], points[i == count ? 0 : i]);
+        GetStrokes(dc).DrawDot(*points);
+    else if (count)
+        GetStrokes(dc).DrawPolyline(points, std::min(count, most), closed);
 }
 
 void CDorvaView::DrawArc(HDC dc, const CGeArc& arc, int32_t count) const {
@@ -62,10 +36,10 @@ void CDorvaView::DrawArc(HDC dc, const CGeArc& arc, int32_t count) const {
     DrawPolyline(dc, points.data(), points.size(), false);
 }
 
-void CDorvaView::DrawDottedLine(HDC dc, CGePoint a, CGePoint b, uint32_t color) const {
-    if (!DispClipSegment(GetNearBox(*this), a, b)) return;
-    const POINT from = PointToPixel(a), to = PointToPixel(b);
-    const CGePoint start(from.x, from.y), way(to.x - from.x, to.y - from.y);
+void CDorvaView::DrawDottedLine(HDC dc, const CGePoint& a, const CGePoint& b, uint32_t color) const {
+    POINT ends[2];
+    if (!GetStrokes(dc).ToPixels(a, b, ends)) return;
+    const CGePoint start(ends[0].x, ends[0].y), way = CGePoint(ends[1].x, ends[1].y) - start;
     const double length = GeDistance({}, way);
     constexpr double step = 7;
     for (double done = 0; done < length;) {
@@ -96,17 +70,16 @@ void CDorvaView::DrawGuideLine(HDC dc, const CGePoint& a, const CGePoint& b, boo
 /* Entities. */
 
 bool CDorvaView::DrawPreview(HDC dc) {
-    DrawSettings.foreground = GetColor(ColorForeground);
-    DrawSettings.background = GetBackColor();
-    DrawSettings.show_lineweights = false;
     CDispDrawParams drawing = GetDrawing(dc);
-    drawing.draw_all = true;
+    drawing.settings.background = GetBackColor();
+    drawing.settings.show_lineweights = false;
+    drawing.pass = DispPass::DrawAll;
     drawing.clip = explicit_origin;
     return list.Draw(drawing);
 }
 
 bool CDorvaView::DrawDrag(HDC dc) {
     CDispDrawParams drawing = GetDrawing(dc);
-    drawing.drag = true;
+    drawing.pass = DispPass::Drag;
     return list.Draw(drawing);
 }

@@ -40,15 +40,15 @@ KwColor ViewGetForeground(const QmDbView& view) { return view.GetColor(ColorFore
 /* Painting. */
 
 /// Everything that drawing takes from the options and from the drawing.
-static void UpdateDrawSettings(const CDorvaView& view, uint32_t foreground) {
+static DispDrawSettings GetDrawSettings(const CDorvaView& view) {
     const KwOptions& options = *Options;
     const KwUnits& units = view.header ? static_cast<const KwUnits&>(*view.header) : options;
-    DrawSettings = {
+    return {
         .tiny_as_pixel = options.pixel_entities,
         .low_resolution_pan = options.pan_low_resolution,
         .point_mode = units.pdmode,
         .point_size = units.pdsize,
-        .foreground = foreground,
+        .foreground = view.GetColor(ColorForeground),
         .background = view.GetColor(ColorBackground),
         .highlight = {options.select_pen_style, options.select_pen_size, options.select_pen_color},
         .drag = {options.drag_pen_style, options.drag_pen_size, options.drag_pen_color},
@@ -69,6 +69,7 @@ CDispDrawParams CDorvaView::GetDrawing(HDC dc) const {
     const RECT pixels = GetPixelRect();
     CDispDrawParams drawing;
     drawing.Set(dc, nullptr, {pixels.left, pixels.top, pixels.right - 1, pixels.bottom - 1}, visible_box, false);
+    drawing.settings = GetDrawSettings(*this);
     return drawing;
 }
 
@@ -90,10 +91,11 @@ bool CDorvaView::Paint(const QmPaintCtx& request) {
 
     // The host may have changed the drawing or painted another view.
     if (request.view) request.view->Refresh();
-    UpdateDrawSettings(*this, GetColor(ColorForeground, request.print));
-    if (request.print)
-        list.SetPrintMode(request.print->scale_lineweights, request.print->all_black, request.print->scale);
     CDispDrawParams drawing = GetDrawing(dc);
+    if (request.print) {
+        drawing.print = {request.print->scale_lineweights, request.print->scale, request.print->all_black};
+        drawing.settings.foreground = GetColor(ColorForeground, true);
+    }
     drawing.window = request.input;
     drawing.pan = request.pan;
     if (!list.Draw(drawing)) return false;
@@ -141,6 +143,7 @@ void CDorvaView::DrawGrid(HDC dc) const {
         area = CGeRect(std::max(area.xmin, paper.xmin), std::max(area.ymin, paper.ymin),
                        std::min(area.xmax, paper.xmax), std::min(area.ymax, paper.ymax));
     }
+    const CDispTransform view = GetTransform();
     const auto for_each_point = [&](const CGePoint& step, auto draw) {
         const auto first = [](double from, double origin, double step) { return std::ceil((from - origin) / step); };
         for (double i = first(area.xmin, grid_origin.x, step.x);; ++i) {
@@ -149,7 +152,7 @@ void CDorvaView::DrawGrid(HDC dc) const {
             for (double j = first(area.ymin, grid_origin.y, step.y);; ++j) {
                 const double y = grid_origin.y + j * step.y;
                 if (!(y <= area.ymax)) break;
-                draw(WorldToPixel(x, y));
+                draw(view.ToPixel({x, y}));
             }
         }
     };

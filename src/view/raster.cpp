@@ -46,7 +46,7 @@ static bool Render(QmDbView& record, const CGeRect& region, const BITMAPINFOHEAD
 
     CDorvaView& view = record;
     view.show_lineweights = record.drawing->header.show_lineweights;
-    CDorvaView::Saved saved = view.SaveState();
+    CDorvaFrame saved = view.SaveState();
     // Limits restrict what the user sees, not what is asked for here.
     view.has_limits = false;
     view.SetViewBox(region);

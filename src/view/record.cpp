@@ -198,9 +198,9 @@ bool QmDbView::LoadRecord(CKwStream& stream) {
         SetBoldStepY(round(bold.y));
     }
     SetOrthoOn(stream.ReadInt1());
-    osnap.SetOn(stream.ReadInt1());
+    SetOsnapOn(stream.ReadInt1());
     osnap.modes = static_cast<uint32_t>(stream.ReadInt4());
-    polar.SetOn(stream.ReadInt1());
+    SetPolarOn(stream.ReadInt1());
     polar.SetIncrementType(stream.ReadInt1());
     polar.SetAbsolute(stream.ReadInt1());
     polar.SetSnapDistanceOn(stream.ReadInt1());

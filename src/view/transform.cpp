@@ -8,50 +8,7 @@
 #include <algorithm>
 #include <utility>
 
-CDorvaView::CDorvaView(const QmDrawingHeader* header) : header(header) {
-    osnap.Init();
-    osnap.owner = polar.owner = this;
-}
-
-CDorvaView::CDorvaView(const CDorvaView& other)
-    : CDorvaFrame(other),
-      limits(other.limits),
-      grid_on(other.grid_on),
-      grid_snap_on(other.grid_snap_on),
-      ortho_on(other.ortho_on),
-      grid_origin(other.grid_origin),
-      grid_step(other.grid_step),
-      bold_step_x(other.bold_step_x),
-      bold_step_y(other.bold_step_y),
-      osnap(other.osnap),
-      polar(other.polar),
-      last_direction(other.last_direction),
-      last_point(other.last_point),
-      page(other.page),
-      header(other.header),
-      show_lineweights(other.show_lineweights),
-      show_block_base(other.show_block_base),
-      block_base(other.block_base),
-      history(other.history) {
-    explicit_origin = false;
-    osnap.owner = polar.owner = this;
-}
-
 /* Pixels and drawing points. */
-
-/// Cuts the fraction off. Far outside the picture, pixels are only as far away as sums of them stay whole numbers.
-static int32_t ToPixel(double value) {
-    constexpr double farthest = 1 << 29;
-    return static_cast<int32_t>(std::max(-farthest, std::min(farthest, value + 0.5)));
-}
-
-POINT CDorvaView::WorldToPixel(double x, double y) const {
-    return {ToPixel((x - origin_x) / units_per_pixel) + pixel_x, ToPixel((origin_y - y) / units_per_pixel) + pixel_y};
-}
-
-CGePoint CDorvaView::PixelToPoint(POINT pixel) const {
-    return {(pixel.x - pixel_x) * units_per_pixel + origin_x, origin_y - (pixel.y - pixel_y) * units_per_pixel};
-}
 
 RECT CDorvaView::GetPixelRect() const {
     return {pixel_x, pixel_y, pixel_x + static_cast<int32_t>(pixel_width + 0.5),
@@ -101,11 +58,6 @@ void CDorvaView::UpdateTransform() {
 }
 
 void CDorvaView::SetViewBox(const CGeRect& box) { view_box = visible_box = box; }
-
-void CDorvaView::RestoreState(Saved saved) {
-    static_cast<CDorvaFrame&>(*this) = saved.frame;
-    history = std::move(saved.history);
-}
 
 /* Limits. */
 

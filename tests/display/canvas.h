@@ -19,7 +19,6 @@ public:
     /// One drawing unit is a pixel, and the middle pixel shows (0, 0). Everything is as in a new drawing: white on
     /// black.
     Canvas(int width, int height) : width(width), height(height) {
-        DrawSettings = {};
         bitmap = CreateCompatibleBitmap(nullptr, width, height);
         all = GetBitmapPixels(bitmap);
         request.dc = CreateCompatibleDC(nullptr);
@@ -32,7 +31,6 @@ public:
     ~Canvas() {
         DeleteDC(request.dc);
         DeleteObject(bitmap);
-        DrawSettings = {};
     }
 
     /// Lives as long as the canvas.

@@ -130,7 +130,7 @@ TEST(DispDraw, PointFollowsTheDrawing) {
     EXPECT_EQ(canvas.Count(0xFFFFFF), 9);
     EXPECT_EQ(canvas.At(28, 67) & canvas.At(32, 71) & canvas.At(28, 71) & canvas.At(32, 67) & canvas.At(30, 69),
               0xFFFFFFu);
-    DrawSettings.point_mode = PointDot;
+    canvas.request.settings.point_mode = PointDot;
     canvas.Draw();
     EXPECT_EQ(canvas.Count(0xFFFFFF), 1);
 }
@@ -252,12 +252,12 @@ TEST(DispDraw, TinyThingsAreOnePixel) {
     canvas.Draw();
     EXPECT_EQ(canvas.At(9, 9), 0xFFFFFFu);
     EXPECT_EQ(canvas.Count(0xFFFFFF), 1);
-    DrawSettings.tiny_as_pixel = false;
+    canvas.request.settings.tiny_as_pixel = false;
     canvas.Draw();
     EXPECT_EQ(canvas.Count(0xFFFFFF), 0);
 
     // An area without a border is seen in its own colour.
-    DrawSettings.tiny_as_pixel = true;
+    canvas.request.settings.tiny_as_pixel = true;
     canvas.list.Clear();
     canvas.Add([&](TestEntity& entity) {
         entity.color = Red;
@@ -332,9 +332,8 @@ TEST(DispDraw, WhatIsDrawn) {
     off.on = true;
     off.printable = false;
     EXPECT_EQ(seen(), std::pair(true, true));
-    canvas.list.SetPrintMode(false, true, 1);
+    canvas.request.print = {.all_black = true};
     EXPECT_EQ(seen(), std::pair(true, false));
-    EXPECT_EQ(seen(), std::pair(true, true)) << "a print is over after one drawing";
 
     canvas.request.pixels = {-20, 0, 0, 19};
     EXPECT_FALSE(canvas.Draw());
@@ -370,7 +369,7 @@ TEST(DispDraw, StatesThatAreCounted) {
 
 TEST(DispDraw, SelectedEntitiesAreHighlighted) {
     Canvas canvas(20, 20);
-    DrawSettings.highlight = {PS_SOLID, 1, Blue};
+    canvas.request.settings.highlight = {PS_SOLID, 1, Blue};
     TestEntity& entity = canvas.Add([&](TestEntity& e) {
         AddShape(canvas, e, {{-8, 8}, {8, 8}, {8, -8}, {-8, -8}, {-8, 8}}, true);
     });
@@ -380,12 +379,12 @@ TEST(DispDraw, SelectedEntitiesAreHighlighted) {
     EXPECT_GT(canvas.Count(0x0000FF), 64);
     EXPECT_GT(canvas.Count(0), 400 - 17 * 17) << "a hatch, not an area";
 
-    canvas.request.drag = true;
-    DrawSettings.drag = {PS_SOLID, 1, Green};
+    canvas.request.pass = DispPass::Drag;
+    canvas.request.settings.drag = {PS_SOLID, 1, Green};
     canvas.Draw();
     EXPECT_EQ(canvas.Count(0x00FF00), 64);
-    canvas.request.drag = false;
-    canvas.list.SetPrintMode(false, false, 1);
+    canvas.request.pass = DispPass::Normal;
+    canvas.request.print.emplace();
     canvas.Draw();
     EXPECT_EQ(canvas.Count(0xFFFFFF), 256);
 }
@@ -402,12 +401,12 @@ TEST(DispDraw, Lineweights) {
         return canvas.Count(0xFFFFFF) / 40;
     };
     EXPECT_EQ(get_width(), 5);
-    DrawSettings.show_lineweights = false;
+    canvas.request.settings.show_lineweights = false;
     EXPECT_EQ(get_width(), 1);
     // Three millimetres of paper, and half of them for a print at scale 2 whose lineweights stay.
-    canvas.list.SetPrintMode(true, false, 2);
+    canvas.request.print = {.scale_lineweights = true, .scale = 2};
     EXPECT_EQ(get_width(), 3);
-    canvas.list.SetPrintMode(false, false, 3);
+    canvas.request.print = {.scale = 3};
     EXPECT_EQ(get_width(), 1);
 }
 
@@ -426,7 +425,7 @@ TEST(DispDraw, Panning) {
     canvas.list.EndGroup();
     canvas.Draw();
     EXPECT_EQ(canvas.Count(0xFFFFFF), 64);
-    DrawSettings.pan_fills = DrawSettings.pan_hatches = true;
+    canvas.request.settings.pan_fills = canvas.request.settings.pan_hatches = true;
     canvas.Draw();
     EXPECT_EQ(canvas.Count(0xFFFFFF), 30);
 }
@@ -459,7 +458,7 @@ TEST(DispDraw, ViewportShowsTheModelInItsFrameOnly) {
     model.Add([&](TestEntity& e) { model.list.AddXline(&e, {0, 0}, HalfPi / 2, false); });
     model.AddLine(3, 3, 3.0001, 3);
     paper.request.units_per_pixel = 1e-5;
-    DrawSettings.show_lineweights = false;
+    paper.request.settings.show_lineweights = false;
     paper.request.center = {3, 3};
     paper.Draw();
     EXPECT_EQ(paper.At(middle + 5, 20), 0xFFFFFFu);
@@ -480,7 +479,7 @@ TEST(DispDraw, TurnedViews) {
     canvas.Draw();
     EXPECT_EQ(canvas.At(10, 4), 0xFFFFFFu);
     EXPECT_EQ(canvas.At(14, 10), 0u);
-    const CGePoint back = canvas.list.ToWorld({10, 4});
+    const CGePoint back = canvas.list.GetPicture().ToWorld({10, 4});
     EXPECT_NEAR(back.x, 6, 1e-9);
     EXPECT_NEAR(back.y, 0, 1e-9);
 }
@@ -497,7 +496,7 @@ TEST(DispDraw, WaitingInputEndsIt) {
     while (PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) DispatchMessageW(&message);
 
     struct Slow : TestEntity {
-        void Draw(HDC, CDispList&) override { DriveClock(1); }
+        void Draw(const CDispCanvas&) override { DriveClock(1); }
         uint8_t GetState() const override { return 0; }
     } slow;
     Canvas canvas(20, 20);

@@ -44,7 +44,7 @@ TEST(DispPattern, AlongALine) {
         });
         EXPECT_EQ(ShowMiddle(canvas), c.row) << c.name;
         canvas.request.pan = true;
-        DrawSettings.pan_linetypes = true;
+        canvas.request.settings.pan_linetypes = true;
         EXPECT_EQ(ShowMiddle(canvas), c.row) << c.name << ", panning";
     }
 }
@@ -95,7 +95,7 @@ TEST(DispPattern, NeverTakesForEver) {
         canvas.list.AddLine(&entity, {-50, 0}, {50, 0}, false);
     });
     canvas.request.pan = true;
-    DrawSettings.pan_linetypes = true;
+    canvas.request.settings.pan_linetypes = true;
     canvas.Draw();
     EXPECT_EQ(canvas.Count(0xFFFFFF), 100);
 
@@ -123,8 +123,8 @@ TEST(DispPattern, Circles) {
     });
     canvas.Draw();
     const int patterned = canvas.Count(0xFFFFFF);
-    canvas.request.drag = true;
-    DrawSettings.drag = {PS_SOLID, 1, 0xFFFFFF};
+    canvas.request.pass = DispPass::Drag;
+    canvas.request.settings.drag = {PS_SOLID, 1, 0xFFFFFF};
     TestEntity& whole = canvas.Add([&](TestEntity& entity) {
         canvas.list.AddCircle(&entity, {0, 0}, 90, false, false);
     });

@@ -1,6 +1,7 @@
 // test_entity.h: entities that are nothing but what display code asks of them.
 #pragma once
 
+#include "display/canvas.h"
 #include "display/list.h"
 #include "geometry/line.h"
 
@@ -29,15 +30,17 @@ struct TestEntity : CDispDbEnt {
     bool IsSelected() const override { return selected; }
     uint16_t GetTypeCode() const override { return type; }
     uint64_t GetId() const override { return 1; }
-    CDispLinetype* GetLinetype(double& scale) const override {
+    CDispLinetype* GetLinetype(double& scale, const CDispDbEnt&) const override {
         scale = linetype_scale;
         return linetype;
     }
-    uint32_t GetColor(uint32_t* other, int32_t) const override {
+    uint32_t GetColor(uint32_t* other, int32_t, const CDispDbEnt&) const override {
         if (other) *other = border;
         return color;
     }
-    int32_t GetLineweight(int32_t, bool raw) const override { return raw ? raw_lineweight : lineweight; }
+    int32_t GetLineweight(int32_t, bool raw, const CDispDbEnt&) const override {
+        return raw ? raw_lineweight : lineweight;
+    }
     CDispLayer* GetLayer() const override { return layer; }
     void SetPickMark(bool on) override { marked = on; }
     bool IntersectSegment(const CGeLine&, const CGeRect&, CGePoint&) override { return false; }

@@ -79,11 +79,11 @@ TEST(DispText, BoxFitsTheText) {
         EXPECT_DOUBLE_EQ(box.GetHeight(), 50);
         // Highlighted texts show their box, dragged ones nothing else.
         entity.selected = true;
-        DrawSettings.highlight = DrawSettings.drag = {PS_SOLID, 1, Blue};
+        canvas.request.settings.highlight = canvas.request.settings.drag = {PS_SOLID, 1, Blue};
         canvas.Draw();
         EXPECT_GE(canvas.Count(0x0000FF), 2 * (box.GetWidth() + 50) - 4) << factor;
         EXPECT_EQ(canvas.Count(0xFFFFFF), 0);
-        canvas.request.drag = true;
+        canvas.request.pass = DispPass::Drag;
         canvas.Draw();
         EXPECT_NEAR(canvas.Count(0x0000FF), 2 * (box.GetWidth() + 50), 4) << factor;
     }
@@ -144,16 +144,16 @@ TEST(DispText, LettersAsOutlines) {
     };
     add(true);
     EXPECT_EQ(count(), 400 - 100) << "filled, with a hole";
-    DrawSettings.glyph_fill_size = 21;
+    canvas.request.settings.glyph_fill_size = 21;
     EXPECT_EQ(count(), 80 + 40) << "outlines";
-    DrawSettings.glyph_box_size = 21;
+    canvas.request.settings.glyph_box_size = 21;
     EXPECT_EQ(count(), 96) << "the cell";
-    DrawSettings.glyph_box_size = DrawSettings.glyph_fill_size = 0;
+    canvas.request.settings.glyph_box_size = canvas.request.settings.glyph_fill_size = 0;
     canvas.request.pan = true;
     EXPECT_EQ(count(), 80 + 40) << "panning";
-    DrawSettings.pan_glyph_fills = true;
+    canvas.request.settings.pan_glyph_fills = true;
     EXPECT_EQ(count(), 400 - 100) << "panning with letters filled";
-    DrawSettings.pan_glyph_boxes = 21;
+    canvas.request.settings.pan_glyph_boxes = 21;
     EXPECT_EQ(count(), 96) << "panning with small letters as boxes";
     canvas.request.pan = false;
     TestEntity* strokes = add(false);

@@ -70,6 +70,16 @@ TEST_F(Raster, APointIsACrossOfThreePercentOfTheHeight) {
     EXPECT_EQ(Picture(view, 0, 0, 100, 100, 1).Others(0), "28,67 32,67 29,68 31,68 30,69 29,70 31,70 28,71 32,71");
 }
 
+TEST_F(Raster, FilledPointsHaveABorderFromTheFirstPictureOn) {
+    constexpr int32_t point_mode = 429, filled_square = 256 + 64 + 1;
+    qmPropPutInt(drawing, point_mode, filled_square);
+    AsEntity(qmBlockAddPoint(model, 50, 50))->SetBorderColor(0x0000FF);
+    qmDrwRegenViews(drawing, nullptr);
+    const Picture picture(view, 0, 0, 100, 100, 5);
+    EXPECT_EQ(picture.At(249, 249), 0xFFFFFFu);
+    EXPECT_EQ(picture.At(242, 249), 0xFF0000u);
+}
+
 TEST_F(Raster, SizesAreWholePixels) {
     struct Case {
         const char* name;

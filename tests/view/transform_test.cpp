@@ -137,17 +137,18 @@ TEST_F(View, OneMovementLeavesOneViewBehind) {
 
 TEST_F(View, CopiesHaveSettingsOfTheirOwn) {
     view.polar.SetIncrementType(0);
-    view.base_valid = true;
     CDorvaView copy(view);
-    EXPECT_EQ(copy.polar.owner, &copy);
-    EXPECT_EQ(copy.osnap.owner, &copy);
-    EXPECT_FALSE(copy.base_valid);
     copy.polar.SetIncrementType(7);
     EXPECT_EQ(view.polar.GetAngles().size(), 4u);
     engine.RecordEvents();
     copy.SetGridOn(false);
-    copy.osnap.SetOn(true);
+    copy.SetOsnapOn(true);
     EXPECT_EQ(engine.TakeEvents(), "") << "hosts do not know of copies";
+    const size_t angles = view.polar.GetAngles().size();
+    view.handle = &view;
+    view.SetAids(copy);
+    EXPECT_EQ(engine.TakeEvents(), "PropChanged 1381; PropChanged 1383") << "what is switched over";
+    EXPECT_GT(view.polar.GetAngles().size(), angles);
 }
 
 /* Aids for drawing. */
@@ -189,7 +190,7 @@ TEST_F(View, GridSettingsStayInRange) {
 }
 
 TEST_F(View, AnOverrideOfNoneSwitchesObjectSnapOff) {
-    view.osnap.SetOn(true);
+    view.SetOsnapOn(true);
     view.osnap.modes = SnapEnd | SnapIntersection;
     EXPECT_TRUE(view.osnap.IsActive() && view.osnap.HasIntersection());
     view.osnap.override_modes = SnapNone;
