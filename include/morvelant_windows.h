@@ -340,6 +340,7 @@ enum {
 
 enum {
     IDC_ARROW = 32512,
+    IDC_IBEAM = 32513,
     IDC_WAIT = 32514,
     IDC_CROSS = 32515,
     IDC_SIZEALL = 32646,

@@ -1,6 +1,7 @@
 #include "platform/control.h"
 
-#include "platform/window_tree.h"
+#include "platform/window_frame.h"
+#include "platform/window_paint.h"
 
 bool RegisterControl(const char16_t* name, WNDPROC procedure, UINT style, int cursor) {
     WNDCLASSW made{};
@@ -24,8 +25,11 @@ LRESULT HandleControl(HWND window, UINT message, WPARAM wparam, LPARAM lparam, C
     // Whoever it tells of something may end it. It stays until its own calls are over.
     ++control->calls;
     const LRESULT result = control->Handle(message, wparam, lparam);
+    // It has a frame of its own, now that it is known.
+    WindowRecord* const record = FindWindowRecord(window);
+    if (message == WM_NCCREATE && record) LayOutFrame(*record);
     if (message == WM_NCDESTROY) {
-        if (WindowRecord* const record = FindWindowRecord(window)) record->control = nullptr;
+        if (record) record->control = nullptr;
         control->is_gone = true;
     }
     if (!--control->calls && control->is_gone) delete control;
@@ -60,6 +64,7 @@ LRESULT Control::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
         case WM_SETFOCUS:
         case WM_KILLFOCUS:
         case WM_ENABLE:
+            InvalidateFrame(*FindWindowRecord(window));
             Repaint();
             break;
         case WM_MOUSEMOVE:

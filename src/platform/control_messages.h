@@ -94,16 +94,7 @@ enum { CBS_DROPDOWN = 2, CBS_DROPDOWNLIST = 3, CBS_OWNERDRAWFIXED = 0x10 };
 
 // ---- EDIT
 
-enum {
-    ES_LEFT = 0,
-    ES_CENTER = 1,
-    ES_RIGHT = 2,
-    ES_MULTILINE = 4,
-    ES_AUTOVSCROLL = 0x40,
-    ES_AUTOHSCROLL = 0x80,
-    ES_READONLY = 0x800,
-    ES_WANTRETURN = 0x1000
-};
+enum { ES_MULTILINE = 4, ES_AUTOVSCROLL = 0x40, ES_AUTOHSCROLL = 0x80, ES_READONLY = 0x800, ES_WANTRETURN = 0x1000 };
 enum {
     EM_GETSEL = 0xB0,
     EM_SETSEL = 0xB1,  ///< from 0 to -1: all
@@ -137,7 +128,7 @@ struct TOOLINFOW {
     UINT cbSize, uFlags;
     HWND hwnd;
     uintptr_t uId;
-    RECT rect;
+    RECT rect;  ///< empty: all of the window
     HMODULE hinst;
     char16_t* lpszText;
 };

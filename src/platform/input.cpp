@@ -2,6 +2,7 @@
 #include "platform/input.h"
 
 #include "platform/input_keys.h"
+#include "platform/tooltip.h"
 #include "platform/window.h"
 #include "platform/window_frame.h"
 #include "platform/window_tree.h"
@@ -213,6 +214,7 @@ void HandleDeviceEvent(const DeviceEvent& event) {
             break;
         case DeviceEvent::PointerLeft:
             input.pointer_known = input.pointer_away = true;
+            FollowPointer(nullptr, WM_MOUSEMOVE, {});
             break;
         case DeviceEvent::PointerMoved:
         case DeviceEvent::ButtonDown:
@@ -250,6 +252,9 @@ bool AcceptInput(const MSG& message, const DeviceEvent* event) {
         // Who posts moves plays the mouse himself: where the real one is says nothing then.
         input.pointer_known = false;
     }
+    if (message.message >= WM_MOUSEMOVE && message.message <= WM_MOUSEWHEEL)
+        FollowPointer(message.hwnd, message.message,
+                      {static_cast<int16_t>(message.lParam), static_cast<int16_t>(message.lParam >> 16)});
     if (event && event->kind >= DeviceEvent::PointerMoved && event->kind <= DeviceEvent::ButtonUp) {
         input.pointer_known = true;
         input.pointer_away = false;

@@ -28,7 +28,7 @@ Cursors& GetCursors() {
 }
 
 bool IsSystemCursor(int id) {
-    for (int known : {IDC_ARROW, IDC_WAIT, IDC_CROSS, IDC_SIZEALL, IDC_NO, IDC_HAND, IDC_HELP})
+    for (int known : {IDC_ARROW, IDC_IBEAM, IDC_WAIT, IDC_CROSS, IDC_SIZEALL, IDC_NO, IDC_HAND, IDC_HELP})
         if (id == known) return true;
     return false;
 }

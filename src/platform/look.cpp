@@ -18,6 +18,12 @@ public:
     Ruler(const Ruler&) = delete;
 
     const HDC dc;
+
+    int GetWidth(std::u16string_view line) const {
+        SIZE size{};
+        GetTextExtentPoint32W(dc, line.data(), static_cast<int>(line.size()), &size);
+        return size.cx;
+    }
 };
 
 std::vector<Vector> RoundRect(const RECT& rect, double inset, double radius) {
@@ -63,6 +69,20 @@ SIZE Measure(std::u16string_view text, int width, HGDIOBJ font) {
     DrawTextW(ruler.dc, text.data() ? text.data() : u"", static_cast<int>(text.size()), &rect,
               DT_CALCRECT | DT_NOPREFIX | (width < 0 ? 0 : DT_WORDBREAK));
     return {rect.right, rect.bottom};
+}
+
+size_t Fit(std::u16string_view line, int width, HGDIOBJ font) {
+    const Ruler ruler(font);
+    // No letter is narrower than a pixel.
+    size_t least = 0, most = std::min(line.size(), static_cast<size_t>(std::max(width, 0)));
+    while (least < most) {
+        const size_t middle = (least + most + 1) / 2;
+        if (ruler.GetWidth(line.substr(0, middle)) <= width)
+            least = middle;
+        else
+            most = middle - 1;
+    }
+    return least;
 }
 
 void Fill(HDC dc, const RECT& rect, COLORREF color) {

@@ -42,6 +42,8 @@ int GetLineHeight();
 inline int GetControlHeight() { return std::max(GetLineHeight() + 2 * Padding + 2, ControlHeight); }
 /// In the font of controls, or another. Line ends count; a width breaks lines, too.
 SIZE Measure(std::u16string_view text, int width = -1, HGDIOBJ font = nullptr);
+/// How many letters of a line fit into a width.
+size_t Fit(std::u16string_view line, int width, HGDIOBJ font = nullptr);
 
 void Fill(HDC dc, const RECT& rect, COLORREF color);
 /// With a line around it and soft corners.

@@ -26,7 +26,7 @@ void* LoadImageW(HMODULE module, const char16_t* name, UINT type, int width, int
 
 // ---- Scroll bars
 
-enum { SB_HORZ = 0, SB_VERT = 1 };
+enum { SB_HORZ = 0, SB_VERT = 1, SB_CTL = 2 };  // the last: of a control that is nothing else
 enum {
     SB_LINEUP = 0,
     SB_LINEDOWN = 1,

@@ -1,6 +1,7 @@
 // window_frame.cpp: draws borders and scroll bars, and turns what the mouse does there into scroll messages.
 #include "platform/window_frame.h"
 
+#include "platform/look.h"
 #include "platform/message.h"
 #include "platform/window.h"
 #include "platform/window_paint.h"
@@ -12,8 +13,8 @@ namespace {
 constexpr int ShortestThumb = 8;
 constexpr UINT FirstRepeat = 400, NextRepeat = 50;  // milliseconds
 
-const COLORREF Trough = RGB(240, 240, 240), Thumb = RGB(205, 205, 205), HeldThumb = RGB(150, 150, 150),
-               Arrow = RGB(96, 96, 96), DeadArrow = RGB(190, 190, 190);
+constexpr COLORREF Trough = Look::Face, Thumb = Look::SoftLine, HeldThumb = Look::Line, Arrow = Look::DimText,
+                   DeadArrow = Look::SoftLine;
 
 struct Edge {
     COLORREF top_left, bottom_right;
@@ -21,8 +22,18 @@ struct Edge {
 const Edge Border = {RGB(100, 100, 100), RGB(100, 100, 100)}, Sunken = {RGB(160, 160, 160), RGB(255, 255, 255)},
            SunkenInside = {RGB(105, 105, 105), RGB(227, 227, 227)};
 
+/// Around a control: its line, or the ring of the focus.
+std::vector<Edge> GetControlEdges(const WindowRecord& window) {
+    if (!(window.style & WS_BORDER) && !(window.ex_style & WS_EX_CLIENTEDGE)) return {};
+    if (!IsUsable(window)) return {{Look::SoftLine, Look::SoftLine}, {Look::Face, Look::Face}};
+    if (GetFocus() == window.handle || IsChild(window.handle, GetFocus()))
+        return {{Look::Accent, Look::Accent}, {Look::Accent, Look::Accent}};
+    return {{Look::Line, Look::Line}, {Look::Field, Look::Field}};
+}
+
 /// From the outside to the inside, each one pixel wide.
 std::vector<Edge> GetEdges(const WindowRecord& window) {
+    if (window.control) return GetControlEdges(window);
     std::vector<Edge> edges;
     if (window.ex_style & WS_EX_CLIENTEDGE) edges = {Sunken, SunkenInside};
     if (window.ex_style & WS_EX_STATICEDGE) edges.push_back(Sunken);
@@ -146,6 +157,21 @@ void RepeatScroll(HWND window, UINT, uintptr_t timer, DWORD) {
 
 uintptr_t GetRepeatTimer() { return reinterpret_cast<uintptr_t>(&held); }
 
+constexpr COLORREF Mix(COLORREF a, COLORREF b) { return (a >> 1 & 0x7F7F7F) + (b >> 1 & 0x7F7F7F); }
+
+/// As round as those of buttons.
+void SoftenCorners(Rects& rects, int width, int height) {
+    const COLORREF line = rects.front().color;
+    for (const int x : {0, width - 1})
+        for (const int y : {0, height - 1}) {
+            const int dx = x ? -1 : 1, dy = y ? -1 : 1;
+            rects.push_back({{x, y, x + 1, y + 1}, Look::Face});
+            rects.push_back({{x + dx, y, x + dx + 1, y + 1}, Mix(line, Look::Face)});
+            rects.push_back({{x, y + dy, x + 1, y + dy + 1}, Mix(line, Look::Face)});
+            rects.push_back({{x + dx, y + dy, x + dx + 1, y + dy + 1}, line});
+        }
+}
+
 }  // namespace
 
 void LayOutFrame(WindowRecord& window) {
@@ -170,6 +196,7 @@ void DrawFrame(WindowRecord& window) {
                                    {{rect.right - 1, rect.top, rect.right, rect.bottom}, edge.bottom_right}});
         rect = {rect.left + 1, rect.top + 1, rect.right - 1, rect.bottom - 1};
     }
+    if (window.control && !rects.empty()) SoftenCorners(rects, GetWidth(window.place), GetHeight(window.place));
     const bool across = HasBar(window, SB_HORZ), down = HasBar(window, SB_VERT);
     if (across) DrawBar(rects, window, SB_HORZ);
     if (down) DrawBar(rects, window, SB_VERT);
@@ -235,6 +262,8 @@ void ForgetFrame(HWND handle) {
 
 int SetScrollInfo(HWND handle, int which, const SCROLLINFO* info, BOOL redraw) {
     WindowRecord* const window = FindWindowRecord(handle);
+    const bool is_control = which == SB_CTL;
+    if (window && is_control) which = HasBar(*window, SB_VERT) ? SB_VERT : SB_HORZ;
     if (!window || !info || (which != SB_HORZ && which != SB_VERT)) return 0;
     ScrollBar& bar = window->bars[which];
     if (info->fMask & SIF_RANGE) bar.minimum = info->nMin, bar.maximum = std::max(info->nMin, info->nMax);
@@ -246,7 +275,7 @@ int SetScrollInfo(HWND handle, int which, const SCROLLINFO* info, BOOL redraw) {
     if (info->fMask & (SIF_RANGE | SIF_PAGE)) {
         bar.disabled = !needed;
         // A bar with nothing to scroll is greyed when asked for, else it goes until there is.
-        if (needed != HasBar(*window, which) && !(info->fMask & SIF_DISABLENOSCROLL)) {
+        if (needed != HasBar(*window, which) && !(info->fMask & SIF_DISABLENOSCROLL) && !is_control) {
             window->style ^= which == SB_VERT ? WS_VSCROLL : WS_HSCROLL;
             const int position = bar.position;
             ChangeFrame(handle);
@@ -259,6 +288,7 @@ int SetScrollInfo(HWND handle, int which, const SCROLLINFO* info, BOOL redraw) {
 
 BOOL GetScrollInfo(HWND handle, int which, SCROLLINFO* info) {
     const WindowRecord* const window = FindWindowRecord(handle);
+    if (window && which == SB_CTL) which = HasBar(*window, SB_VERT) ? SB_VERT : SB_HORZ;
     if (!window || !info || (which != SB_HORZ && which != SB_VERT)) return false;
     const ScrollBar& bar = window->bars[which];
     if (info->fMask & SIF_RANGE) info->nMin = bar.minimum, info->nMax = bar.maximum;

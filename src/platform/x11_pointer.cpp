@@ -9,8 +9,8 @@ struct SystemPointer {
     unsigned glyph;
 };
 static const SystemPointer SystemPointers[] = {
-    {IDC_ARROW, XC_left_ptr}, {IDC_WAIT, XC_watch}, {IDC_CROSS, XC_crosshair},     {IDC_SIZEALL, XC_fleur},
-    {IDC_NO, XC_X_cursor},    {IDC_HAND, XC_hand2}, {IDC_HELP, XC_question_arrow},
+    {IDC_ARROW, XC_left_ptr}, {IDC_IBEAM, XC_xterm}, {IDC_WAIT, XC_watch}, {IDC_CROSS, XC_crosshair},
+    {IDC_SIZEALL, XC_fleur},  {IDC_NO, XC_X_cursor}, {IDC_HAND, XC_hand2}, {IDC_HELP, XC_question_arrow},
 };
 
 Cursor X11Pointers::Get(const PointerShape& shape) {

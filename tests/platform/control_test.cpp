@@ -1,6 +1,8 @@
 // control_test.cpp: controls in a window, driven as a person does.
 #include "platform/control.h"
+#include "platform/clipboard.h"
 #include "platform/dialog.h"
+#include "platform/dialog_keys.h"
 #include "platform/menu.h"
 #include "platform/message.h"
 #include "tests/platform/hearing.h"
@@ -64,9 +66,15 @@ TEST_F(ControlTest, ShowsTheirStates) {
     row(u"BUTTON", u"Grid on", BS_AUTOCHECKBOX, 104, 17);
     row(u"BUTTON", u"Polar", BS_AUTORADIOBUTTON, 130, 17);
     row(u"BUTTON", u"Insertion point", BS_GROUPBOX, 160, 40);
+    const auto edits = row(u"EDIT", u"12.5", ES_AUTOHSCROLL | WS_BORDER, 210, 23);
+    row(u"EDIT", u"Several lines of text that go on and on\r\nup to the end", ES_MULTILINE | WS_BORDER | WS_VSCROLL,
+        240, 75);
     SetFocus(push[3]);
     Run();
     SavePicture(host, "controls");
+    FocusControl(edits[3]);
+    Run();
+    SavePicture(host, "controls focus");
 }
 
 /// What a person does while a loop of ours waits for it: one step whenever there is nothing else to do.
@@ -94,6 +102,145 @@ void Press(int key) {
 void Click(HWND window, int x, int y) {
     DriveMouse(window, WM_LBUTTONDOWN, x, y, 0);
     DriveMouse(window, WM_LBUTTONUP, x, y, 0);
+}
+
+class EditTest : public ControlTest {
+protected:
+    HWND edit = nullptr;
+
+    void Open(const char16_t* text, DWORD style, const RECT& place = {10, 10, 110, 33}) {
+        DestroyWindow(edit);
+        edit = Make(u"EDIT", 5, text, style | WS_BORDER, place);
+        SetFocus(edit);
+        Run();
+    }
+    std::u16string GetText() const {
+        char16_t text[200];
+        return {text, static_cast<size_t>(GetWindowTextW(edit, text, 200))};
+    }
+};
+
+TEST_F(EditTest, KeepsTheHabitsOfTyping) {
+    constexpr int shift = 0x100, control = 0x200;
+    struct Case {
+        const char* name;
+        const char16_t* text;
+        std::vector<int> keys;
+        const char16_t* result;
+    };
+    const Case cases[] = {
+        {"at the beginning, then at the end", u"12", {'0', VK_END, '3'}, u"0123"},
+        {"Shift selects", u"word", {VK_RIGHT, VK_END | shift, 'A'}, u"wa"},
+        {"Home and Delete", u"12", {VK_END, VK_HOME, VK_DELETE}, u"2"},
+        {"all cut, and pasted twice", u"ab", {'A' | control, 'X' | control, 'V' | control, 'V' | control}, u"abab"},
+        {"copied", u"ab", {'A' | control, 'C' | control, VK_END, 'V' | control}, u"abab"},
+        {"a step back takes all letters typed", u"", {'A', 'B', 'Z' | control}, u""},
+        {"word by word", u"one two", {VK_RIGHT | control, 'X', VK_END, VK_BACK | control}, u"one "},
+        {"Backspace takes a pair", u"a\U0001F600", {VK_END, VK_BACK}, u"a"},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        Open(c.text, ES_AUTOHSCROLL);
+        for (const int key : c.keys) {
+            if (key & shift) DriveKey(VK_SHIFT, true);
+            if (key & control) DriveKey(VK_CONTROL, true);
+            Press(key & 0xFF);
+            DriveKey(VK_SHIFT, false);
+            DriveKey(VK_CONTROL, false);
+        }
+        Run();
+        EXPECT_EQ(GetText(), c.result);
+    }
+}
+
+TEST_F(EditTest, TellsWhatChanges) {
+    Open(u"1", ES_AUTOHSCROLL);
+    const auto told = [](int code) { return "host command " + std::to_string(uint32_t(code) << 16 | 5); };
+    heard.clear();
+    SetWindowTextW(edit, u"25");
+    EXPECT_EQ(heard, (Lines{told(EN_UPDATE), told(EN_CHANGE)}));
+    EXPECT_FALSE(SendMessageW(edit, EM_GETMODIFY, 0, 0)) << "only a person's changes count";
+    Press('7');
+    EXPECT_EQ(Run(), (Lines{told(EN_UPDATE), told(EN_CHANGE)}));
+    EXPECT_TRUE(SendMessageW(edit, EM_GETMODIFY, 0, 0));
+    SetFocus(host);
+    EXPECT_EQ(Run(), Lines{}) << "all was told at once";
+    // Whoever hears of a change may end the field.
+    React(host, WM_COMMAND, [&](WPARAM, LPARAM) { DestroyWindow(edit); });
+    SendMessageW(edit, WM_CHAR, 'a', 0);
+    EXPECT_FALSE(IsWindow(edit));
+}
+
+TEST_F(EditTest, FollowsTheMouse) {
+    Open(u"one two three", ES_AUTOHSCROLL);
+    Click(edit, 30, 8);
+    DriveMouse(edit, WM_LBUTTONDOWN, 30, 8, 0);
+    Run();
+    Press('X');
+    DriveMouse(edit, WM_LBUTTONUP, 30, 8, 0);
+    Run();
+    EXPECT_EQ(GetText(), u"one x three") << "a double click takes the word";
+    DriveClock(1000);
+    DriveMouse(edit, WM_LBUTTONDOWN, 0, 8, 0);
+    DriveMouse(edit, WM_MOUSEMOVE, 500, 8, 0);
+    DriveMouse(edit, WM_LBUTTONUP, 500, 8, 0);
+    Press('Y');
+    Run();
+    EXPECT_EQ(GetText(), u"y") << "dragged over all";
+}
+
+TEST_F(EditTest, BreaksLines) {
+    Open(u"one two three four five", ES_MULTILINE | ES_WANTRETURN | WS_VSCROLL, {10, 10, 90, 80});
+    for (const int key : std::vector<int>{VK_DOWN, 'A', VK_RETURN, 'B', VK_END, 'C'}) Press(key);
+    Run();
+    EXPECT_EQ(GetText(), u"one two a\r\nbthreec four five");
+}
+
+TEST_F(ControlTest, ShowsTextsBesideAPointerThatRests) {
+    const HWND button = Make(u"BUTTON", 5, u"", BS_BITMAP, {10, 10, 32, 32});
+    const HWND tip = CreateWindowExW(WS_EX_TOPMOST, u"tooltips_class32", u"", WS_POPUP | TTS_ALWAYSTIP | TTS_NOPREFIX,
+                                     0, 0, 0, 0, host, nullptr, nullptr, nullptr);
+    char16_t text[] = u"Load Linetype...";
+    TOOLINFOW tool{sizeof tool, TTF_SUBCLASS, button, 1, {}, nullptr, text};
+    EXPECT_TRUE(SendMessageW(tip, TTM_ADDTOOLW, 0, reinterpret_cast<LPARAM>(&tool)));
+    tool.hwnd = host;
+    tool.lpszText = LPSTR_TEXTCALLBACKW;
+    SendMessageW(tip, TTM_ADDTOOLW, 0, reinterpret_cast<LPARAM>(&tool));
+    std::u16string answer = u"Asked for";
+    React(host, WM_NOTIFY,
+          [&](WPARAM, LPARAM data) { reinterpret_cast<NMTTDISPINFOW*>(data)->lpszText = answer.data(); });
+    const auto rests = [&](HWND window, int after) {
+        DriveMouse(window, WM_MOUSEMOVE, 5, 5, 0);
+        Run();
+        DriveClock(after);
+        Run();
+        return IsWindowVisible(tip);
+    };
+    EXPECT_FALSE(rests(button, 499));
+    EXPECT_TRUE(rests(button, 500));
+    RECT place{};
+    GetWindowRect(tip, &place);
+    EXPECT_EQ(place.top, 50 + 10 + 5 + 20);
+    SavePicture(tip, "tooltip");
+    EXPECT_FALSE(rests(host, 1)) << "it moved on";
+    EXPECT_TRUE(rests(host, 500));
+    answer.clear();
+    SendMessageW(tip, TTM_UPDATE, 0, 0);
+    EXPECT_FALSE(IsWindowVisible(tip)) << "nothing to say here";
+    DriveMouse(button, WM_LBUTTONDOWN, 5, 5, 0);
+    EXPECT_FALSE(rests(button, 0));
+}
+
+TEST_F(ControlTest, ScrollsAlone) {
+    const HWND bar = Make(u"SCROLLBAR", 5, u"", SBS_VERT, {10, 10, 27, 10 + 34 + 200});
+    SCROLLINFO info{sizeof info, SIF_RANGE | SIF_PAGE | SIF_POS, 0, 999, 100, 0};
+    SetScrollInfo(bar, SB_CTL, &info, true);
+    LPARAM from = 0;
+    React(host, WM_VSCROLL, [&](WPARAM, LPARAM who) { from = who; });
+    Run();
+    Click(bar, 8, 230);
+    EXPECT_EQ(Run().front(), "host vscroll " + std::to_string(SB_LINEDOWN));
+    EXPECT_EQ(from, reinterpret_cast<LPARAM>(bar));
 }
 
 class MenuTest : public ControlTest {
