@@ -2,6 +2,7 @@
 
 #include "database/block.h"
 #include "database/drawing.h"
+#include "database/kinds.h"
 #include "database/layer.h"
 #include "database/linetype.h"
 #include "foundation/color.h"
@@ -34,11 +35,7 @@ void QmDbEntity::MarkHatches() {
 void QmDbEntity::FireChanged(int32_t property) {
     KwFirePropChanged(block->drawing, 599, block->drawing);
     // The callback may have switched events off.
-    HostEvents.EntProp.Fire(this, property);
-}
-
-void QmDbEntity::Changed() {
-    if (block) block->drawing->SetModified();
+    if (property) HostEvents.EntProp.Fire(this, property);
 }
 
 /* Setters. */
@@ -142,6 +139,12 @@ bool QmDbEntity::GetXDataGuidText(std::u16string& text) const {
 }
 
 /* Copies. */
+
+QmDbEntity* QmDbEntity::CloneTo(QmDbBlock& target) const {
+    QmDbEntity* copy = DbFindKind(kind)->create(&target);
+    copy->CopyValue(*this);
+    return target.AddEntity(copy);
+}
 
 void QmDbEntity::CopyAttribsFrom(const QmDbEntity& source, bool with_flags) {
     constexpr uint32_t own = EntHasXData, dropped = EntSelected | EntPickMark;

@@ -87,6 +87,14 @@ enum QmEntFlag : uint32_t {
 /// What the bytes of the host mean that an entity carries.
 enum QmXDataKind : uint8_t { XDataRaw = 0, XDataText = 1, XDataGuid = 2 };
 
+/// What was taken out of an entity to be put back; see entity_value.h. Only the entity's kind can look inside.
+class QmEntValue {
+public:
+    virtual ~QmEntValue() = default;
+    /// In bytes.
+    virtual size_t GetSize() const = 0;
+};
+
 class QmDbEntity : public CKwObject, public CDispDbEnt {
 public:
     /// Stands first, beside the links: whoever walks a block looks at it.
@@ -132,7 +140,9 @@ public:
     /// For an entity of a kind we do not know: the code that a file gives it.
     virtual void SetFileCode(uint16_t code) {}
     /// Adds a copy of the geometry to the block; the common values are the caller's to copy. Null: cannot be copied.
-    virtual QmDbEntity* CloneTo(QmDbBlock& target) const { return nullptr; }
+    virtual QmDbEntity* CloneTo(QmDbBlock& target) const;
+    /// Takes over all that another one of the same kind is, but the common values.
+    virtual void CopyValue(const QmDbEntity& source) {}
     /// After a copy into another drawing: finds or makes the records there that the source refers to.
     virtual void CopyRefs(const QmDbEntity& source, QmDrawing& target) {}
 
@@ -177,9 +187,12 @@ public:
     /// Lets go of other entities that are about to be deleted: those whose id is 0.
     virtual void DropDeleted() {}
 
-    /// The geometry as plain values, for commands that show it moved. Answers the size, and copies what fits.
-    virtual size_t SaveState(void* buffer, size_t size) const { return 0; }
-    virtual void RestoreState(const void* buffer, size_t size) {}
+    /* The geometry as a value; see entity_value.h. Null for a kind that cannot be edited. */
+
+    virtual std::unique_ptr<QmEntValue> TakeValue() const { return nullptr; }
+    virtual void PutValue(const QmEntValue& kept) {}
+    virtual void SwapValue(QmEntValue& kept) {}
+    virtual void KeepDifference(QmEntValue& before) const {}
 
     virtual bool GetGrip(int index, QmGrip& grip) const { return false; }
     /// `final` is clear while the user still drags.
@@ -243,14 +256,18 @@ public:
     bool SetXDataGuidFromText(std::u16string_view text);
     bool GetXDataGuidText(std::u16string& text) const;
 
-    /// Every setter ends with this: the drawing is modified, and the host hears of it and of the property.
-    void Changed(int32_t property) {
+    /// Every setter ends with this: the drawing is modified, and the host hears of it and of the property; 0 stands
+    /// for an edit that is no single one.
+    void Changed(int32_t property = 0) {
         if (!block) return;
         MarkModified();
         if (HostEvents.PropChanged.callback || HostEvents.EntProp.callback) FireChanged(property);
     }
-    /// The same for an edit that is no single property.
-    void Changed();
+    /// What changes the geometry ends with this instead: hatches follow the outline.
+    void Reshaped(int32_t property = 0) {
+        if (bounds_hatch) MarkHatches();
+        Changed(property);
+    }
     /// Runs an edit that answers whether it was done, and tells of it if the edit itself did not.
     template <class Edit>
     bool TellOf(Edit edit) {
@@ -264,15 +281,6 @@ public:
     void Store(T& field, std::type_identity_t<const T&> value, int32_t property) {
         field = value;
         Changed(property);
-    }
-    /// Lets the hatches that the entity bounds follow it.
-    void TellHatches() {
-        if (bounds_hatch) MarkHatches();
-    }
-    /// After an edit of the whole outline.
-    void Reshaped() {
-        Changed();
-        TellHatches();
     }
 
     /* For display code. */

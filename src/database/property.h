@@ -253,6 +253,15 @@ struct QmProp : QmPropLine<QmPropRoot<T>> {
     QmProp(const QmPropLine<Root>& line) : QmPropLine<Root>(line) {}
 
 private:
+    /// A getter can also name a member of an entity's value, which the entity protects.
+    template <class Get>
+    static decltype(auto) Read(const Get& get, const T& self) {
+        if constexpr (std::is_invocable_v<const Get&, const T&>)
+            return std::invoke(get, self);
+        else
+            return std::invoke(get, self.GetValue());
+    }
+
     template <class Get>
     static auto Reader(Get get) {
         return [get](const Root& object, QmPropExchange& out) {
@@ -260,12 +269,12 @@ private:
             if constexpr (std::is_invocable_v<Get, const T&, QmPropExchange&>)
                 std::invoke(get, self, out);
             else
-                out.Set(std::invoke(get, self));
+                out.Set(Read(get, self));
         };
     }
 
     template <class Get>
-    using ValueOf = std::remove_cvref_t<std::invoke_result_t<Get, const T&>>;
+    using ValueOf = std::remove_cvref_t<decltype(Read(std::declval<const Get&>(), std::declval<const T&>()))>;
 
     template <class Get, class Put>
     static std::function<bool(Root&, const QmPropExchange&)> Writer(Get, Put put) {

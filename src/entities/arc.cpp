@@ -59,18 +59,18 @@ const QmPropTable<QmDbEntity>& QmDbArc::GetProps() const {
 
 bool QmDbArc::SetRadius(double value) {
     if (!GeIsVisibleSize(value)) return false;
-    Store(radius, value, 3234);
+    Put(radius, value, 3234);
     return true;
 }
 
 void QmDbArc::SetStartAngle(double value) {
     CGeArc::SetStartAngle(value);
-    Changed(3235);
+    Reshaped(3235);
 }
 
 void QmDbArc::SetArcAngle(double value) {
     CGeArc::SetSweep(value);
-    Changed(3236);
+    Reshaped(3236);
 }
 
 bool QmDbArc::GetSnapPoint(QmSnapRequest& request) {
@@ -153,7 +153,7 @@ bool QmDbArc::PutGrip(int index, const CGePoint& point, double angle, bool final
         case 2: {
             const auto at = [&](int i) { return i == index ? point : ends[i]; };
             if (!GeArcFromThreePoints(at(0), at(1), at(2), *this)) return false;
-            if (final) Changed();
+            if (final) Reshaped();
             break;
         }
         case 3:
@@ -175,7 +175,6 @@ bool QmDbArc::PutGrip(int index, const CGePoint& point, double angle, bool final
         default:
             return false;
     }
-    if (final) TellHatches();
     return true;
 }
 
@@ -183,7 +182,7 @@ void QmDbArc::Stretch(const CGePoint& by) {
     CGePoint points[] = {GetStartPoint(), GetMidPoint(), GetEndPoint()};
     for (CGePoint& point : points)
         if (block->selection.InStretchWindow(point)) point = point + by;
-    if (GeArcFromThreePoints(points[0], points[1], points[2], *this)) TellHatches();
+    if (GeArcFromThreePoints(points[0], points[1], points[2], *this)) Reshaped();
 }
 
 bool QmDbArc::OffsetDistanceTo(const CGePoint& point, double& distance) const {

@@ -25,13 +25,13 @@ public:
     /// Points for an arc that an insertion turns into part of an ellipse.
     int GetSegmentCount() const;
 
-    void SetCenter(const CGePoint& point) { Store(center, point, 3251); }
-    void SetCenterX(double value) { Store(center.x, value, 3231); }
-    void SetCenterY(double value) { Store(center.y, value, 3232); }
+    void SetCenter(const CGePoint& point) { Put(center, point, 3251); }
+    void SetCenterX(double value) { Put(center.x, value, 3231); }
+    void SetCenterY(double value) { Put(center.y, value, 3232); }
     bool SetRadius(double value);
     void SetStartAngle(double value);
     void SetArcAngle(double value);
-    void SetSector(bool on) { Store(sector, on, 3250); }
+    void SetSector(bool on) { Put(sector, on, 3250); }
 
     /* For the command that draws arcs: without a word to the host. False when there is no such arc. */
 

@@ -27,27 +27,33 @@ bool QmDbBezier2::LoadData(CKwStream& stream) {
 
 static QmProp<QmDbBezier2> Coordinate(int32_t id, const char16_t* key, CGePoint CGeBezier::*point,
                                       double CGePoint::*axis) {
-    return {id,
-            AsLength,
-            key,
-            [=](auto& curve) { return curve.*point.*axis; },
-            [=](QmDbBezier2& curve, double value) { curve.*point.*axis = value; },
-            PropRowOnly};
+    return {
+        id,
+        AsLength,
+        key,
+        [=](auto& curve) { return curve.GetValue().*point.*axis; },
+        [=](QmDbBezier2& curve, double value) { curve.Reshape([&](CGeBezier& shape) { shape.*point.*axis = value; }); },
+        PropRowOnly};
 }
 
 static QmProp<QmDbBezier2> Angle(int32_t id, const char16_t* key, double CGeBezier::*angle) {
-    return {id, AsTurn, key, angle, [=](QmDbBezier2& curve, double value) { curve.*angle = value; }, PropRowOnly};
+    return {id,
+            AsTurn,
+            key,
+            angle,
+            [=](QmDbBezier2& curve, double value) { curve.Reshape([&](CGeBezier& shape) { shape.*angle = value; }); },
+            PropRowOnly};
 }
 
 static QmProp<QmDbBezier2> Vertex(int32_t id, const char16_t* key, double CGePoint::*axis) {
     return {id,
             AsLength,
             key,
-            [=](auto& curve) { return curve.GetCorner().vertex.*axis; },
+            [=](auto& curve) { return curve.GetValue().GetCorner().vertex.*axis; },
             [=](QmDbBezier2& curve, double value) {
-                CGePoint vertex = curve.GetCorner().vertex;
+                CGePoint vertex = curve.GetValue().GetCorner().vertex;
                 vertex.*axis = value;
-                curve.SetVertex(vertex);
+                curve.Reshape([&](CGeBezier& shape) { shape.SetVertex(vertex); });
             },
             PropRowOnly};
 }
@@ -73,7 +79,7 @@ const QmPropTable<QmDbEntity>& QmDbBezier2::GetProps() const {
 void QmDbBezier2::Set(const CGePoint& from, const CGePoint& to, double from_angle, double to_angle) {
     const bool straight = from_angle == 0 && to_angle == 0;
     const double chord = GeAngleOfLine(from, to);
-    SetShape({from, to, straight ? chord : from_angle, straight ? chord : to_angle});
+    SetValue({from, to, straight ? chord : from_angle, straight ? chord : to_angle});
 }
 
 void QmDbBezier2::GetOutline(std::vector<CGePoint>& points) const {
@@ -129,7 +135,7 @@ bool QmDbBezier2::PutGrip(int index, const CGePoint& point, double angle, bool f
         default:
             return false;
     }
-    if (final) Changed();
+    if (final) Reshaped();
     return true;
 }
 

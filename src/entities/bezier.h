@@ -4,7 +4,12 @@
 #include "entities/figure.h"
 #include "geometry/bezier.h"
 
-class QmDbBezier2 : public QmDbFigure<QmDbBezier2, CGeBezier, EntBezier> {
+struct QmBezierValue : CGeBezier {
+    /// For nothing but files.
+    uint8_t file_flags = 0;
+};
+
+class QmDbBezier2 : public QmDbFigure<QmDbBezier2, QmBezierValue, EntBezier> {
 public:
     using QmDbFigure::QmDbFigure;
 
@@ -26,7 +31,4 @@ public:
 private:
     /// Replaces the list by the points that are drawn.
     void GetOutline(std::vector<CGePoint>& points) const;
-
-    /// For nothing but files.
-    uint8_t file_flags = 0;
 };

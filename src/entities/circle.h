@@ -23,9 +23,9 @@ public:
     /// The outline for hatches, with the first point again at its end.
     void GetBoundary(CGeVertexList& outline) const;
 
-    void SetCenter(const CGePoint& point) { StoreOutline(center, point, 3210); }
-    void SetCenterX(double value) { StoreOutline(center.x, value, 3201); }
-    void SetCenterY(double value) { StoreOutline(center.y, value, 3202); }
+    void SetCenter(const CGePoint& point) { Put(center, point, 3210); }
+    void SetCenterX(double value) { Put(center.x, value, 3201); }
+    void SetCenterY(double value) { Put(center.y, value, 3202); }
     /// These refuse what is next to nothing.
     bool SetRadius(double value) { return StoreRadius(value, value); }
     bool SetDiameter(double value) { return StoreRadius(value, value / 2); }
@@ -33,13 +33,8 @@ public:
     bool SetArea(double value) { return StoreRadius(value, std::sqrt(value / Pi)); }
 
 private:
-    template <class T>
-    void StoreOutline(T& field, const T& value, int32_t property) {
-        Store(field, value, property);
-        TellHatches();
-    }
     bool StoreRadius(double given, double value) {
-        if (GeIsVisibleSize(given)) StoreOutline(radius, value, 3204);
+        if (GeIsVisibleSize(given)) Put(radius, value, 3204);
         return GeIsVisibleSize(given);
     }
 };

@@ -18,16 +18,16 @@ static T* Make(QmDbBlock* block) {
 
 QmDbEntity* QmDbBlock::AddLine(const CGePoint& start, const CGePoint& end) {
     auto* line = new QmDbLine(this, 0);
-    line->SetShape({start, end});
+    line->SetValue({{start, end}});
     return AddEntity(line);
 }
 
 /// That a circle or an arc lies on.
 static bool GetCircle(const QmDbEntity& entity, CGeCircle& circle) {
     if (entity.kind == EntCircle) {
-        circle = static_cast<const QmDbCircle&>(entity).GetShape();
+        circle = static_cast<const QmDbCircle&>(entity).GetValue();
     } else if (entity.kind == EntArc) {
-        const CGeArc& arc = static_cast<const QmDbArc&>(entity);
+        const CGeArc& arc = static_cast<const QmDbArc&>(entity).GetValue();
         circle = {arc.center, arc.radius};
     } else {
         return false;
@@ -91,7 +91,7 @@ QmDbEntity* QmDbBlock::AddEllipse(const CGePoint& center, double radius1, double
                                   double sweep) {
     auto* ellipse = Make<QmDbEllipse>(this);
     ellipse->SetCenter(center);
-    ellipse->SetRadii(radius1, radius2);
+    ellipse->Reshape([&](CGeEllipse& shape) { shape.SetRadii(radius1, radius2); });
     ellipse->SetRotation(rotation);
     ellipse->SetStartAngle(start);
     ellipse->SetArcAngle(sweep);

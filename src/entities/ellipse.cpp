@@ -67,34 +67,34 @@ const QmPropTable<QmDbEntity>& QmDbEllipse::GetProps() const {
 
 bool QmDbEllipse::SetRadius1(double value) {
     if (!CGeEllipse::SetRadius1(value)) return false;
-    Changed(3264);
+    Reshaped(3264);
     return true;
 }
 
 bool QmDbEllipse::SetRadius2(double value) {
     if (!CGeEllipse::SetRadius2(value)) return false;
-    Changed(3265);
+    Reshaped(3265);
     return true;
 }
 
 void QmDbEllipse::SetRatio(double value) {
     CGeEllipse::SetRatio(value);
-    Changed(3266);
+    Reshaped(3266);
 }
 
 void QmDbEllipse::SetRotation(double value) {
     CGeEllipse::SetRotation(value);
-    Changed(3267);
+    Reshaped(3267);
 }
 
 void QmDbEllipse::SetStartAngle(double value) {
     CGeEllipse::SetStartAngle(value);
-    Changed(3268);
+    Reshaped(3268);
 }
 
 void QmDbEllipse::SetArcAngle(double value) {
     SetSweep(value);
-    Changed(3269);
+    Reshaped(3269);
 }
 
 bool QmDbEllipse::GetSnapPoint(QmSnapRequest& request) {
@@ -165,7 +165,7 @@ bool QmDbEllipse::PutGrip(int index, const CGePoint& point, double angle, bool f
     switch (index) {
         case 0:
             center = point;
-            if (final) Changed();
+            if (final) Reshaped();
             break;
         case 1:
             SetRotation(angle);
@@ -188,7 +188,6 @@ bool QmDbEllipse::PutGrip(int index, const CGePoint& point, double angle, bool f
         default:
             return false;
     }
-    if (final) TellHatches();
     return true;
 }
 

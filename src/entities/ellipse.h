@@ -23,14 +23,14 @@ public:
     /// The outline for hatches, with the first point again at its end.
     void GetBoundary(CGeVertexList& outline, int quarter) const;
 
-    void SetCenter(const CGePoint& point) { Store(center, point, 3283); }
-    void SetCenterX(double value) { Store(center.x, value, 3261); }
-    void SetCenterY(double value) { Store(center.y, value, 3262); }
+    void SetCenter(const CGePoint& point) { Put(center, point, 3283); }
+    void SetCenterX(double value) { Put(center.x, value, 3261); }
+    void SetCenterY(double value) { Put(center.y, value, 3262); }
     bool SetRadius1(double value);
     bool SetRadius2(double value);
     void SetRatio(double value);
     void SetRotation(double value);
     void SetStartAngle(double value);
     void SetArcAngle(double value);
-    void SetSector(bool on) { Store(sector, on, 3282); }
+    void SetSector(bool on) { Put(sector, on, 3282); }
 };

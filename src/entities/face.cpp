@@ -56,7 +56,7 @@ bool QmDbFace::LoadData(CKwStream& stream) {
 static QmProp<QmDbFace> Coordinate(int32_t id, const char16_t* key) {
     const int corner = (id - 3921) / 3;
     const auto axis = Axes[(id - 3921) % 3];
-    return {id, AsLength, key, [=](auto& face) { return face.corners[corner].*axis; },
+    return {id, AsLength, key, [=](auto& face) { return face.GetValue().corners[corner].*axis; },
             [=](QmDbFace& face, double value) { return face.SetCorner(corner, axis, value); }};
 }
 
@@ -75,9 +75,11 @@ static QmProp<QmDbFace> Edge(int32_t id, const char16_t* key) {
         },
     };
     const int bit = 1 << (id - 3933);
-    return {
-        id, visible_hidden, key, [=](auto& face) { return !(face.hidden_edges & bit); },
-        [=](QmDbFace& face, bool on) { face.SetEdgeFlags(on ? face.hidden_edges & ~bit : face.hidden_edges | bit); }};
+    return {id, visible_hidden, key, [=](auto& face) { return !(face.GetValue().hidden_edges & bit); },
+            [=](QmDbFace& face, bool on) {
+                const uint8_t edges = face.GetValue().hidden_edges;
+                face.SetEdgeFlags(on ? edges & ~bit : edges | bit);
+            }};
 }
 
 const QmPropTable<QmDbEntity>& QmDbFace::GetProps() const {
@@ -120,17 +122,17 @@ void QmDbFace::Set3(int32_t edges, const CGePoint3& a, const CGePoint3& b, const
 }
 
 void QmDbFace::Set4(int32_t edges, const CGePoint3& a, const CGePoint3& b, const CGePoint3& c, const CGePoint3& d) {
-    SetShape({{a, b, c, d}, 4, static_cast<uint8_t>(edges & 15)});
-    Changed();
+    SetValue({{a, b, c, d}, 4, static_cast<uint8_t>(edges & 15)});
+    Reshaped();
 }
 
-void QmDbFace::SetEdgeFlags(int32_t edges) { Store(hidden_edges, static_cast<uint8_t>(edges & 15), 3937); }
+void QmDbFace::SetEdgeFlags(int32_t edges) { Put(hidden_edges, static_cast<uint8_t>(edges & 15), 3937); }
 
 bool QmDbFace::SetCorner(int corner, double CGePoint3::*axis, double value) {
     if (corner >= count) return false;
     corners[corner].*axis = value;
     if (count == 3 && corner == 2) corners[3].*axis = value;
-    Changed(3938);
+    Reshaped(3938);
     return true;
 }
 

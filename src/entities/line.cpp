@@ -31,13 +31,6 @@ bool QmDbLine::LoadData(CKwStream& stream) {
     return !stream.HasError();
 }
 
-QmDbEntity* QmDbLine::CloneTo(QmDbBlock& target) const {
-    auto* copy = static_cast<QmDbLine*>(QmDbFigure::CloneTo(target));
-    copy->start_z = start_z;
-    copy->end_z = end_z;
-    return copy;
-}
-
 const QmPropTable<QmDbEntity>& QmDbLine::GetProps() const {
     static const QmProps<QmDbLine> props(
         u"PROP_LINE",

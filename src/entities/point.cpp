@@ -6,8 +6,10 @@
 #include "database/view.h"
 #include "foundation/stream.h"
 
-QmDbPoint::QmDbPoint(QmDbBlock* block, uint64_t id)
-    : QmDbFigure(block, id), mode(block->drawing->header.pdmode), size(block->drawing->header.pdsize) {}
+QmDbPoint::QmDbPoint(QmDbBlock* block, uint64_t id) : QmDbFigure(block, id) {
+    mode = block->drawing->header.pdmode;
+    size = block->drawing->header.pdsize;
+}
 
 bool QmDbPoint::SaveData(CKwStream& stream) const {
     stream.WriteFloat8("X", x);
@@ -34,13 +36,6 @@ bool QmDbPoint::LoadData(CKwStream& stream) {
         mode = stream.ReadInt2();
     }
     return !stream.HasError();
-}
-
-QmDbEntity* QmDbPoint::CloneTo(QmDbBlock& target) const {
-    auto* copy = static_cast<QmDbPoint*>(QmDbFigure::CloneTo(target));
-    copy->mode = mode;
-    copy->size = size;
-    return copy;
 }
 
 const QmPropTable<QmDbEntity>& QmDbPoint::GetProps() const {
@@ -82,8 +77,8 @@ bool QmDbPoint::GetPropDesc(int row, QmPropDesc& desc) const {
 }
 
 void QmDbPoint::SetPoint(const CGePoint& point) {
-    SetShape(point);
-    Changed(3109);
+    static_cast<CGePoint&>(*this) = point;
+    Reshaped(3109);
 }
 
 void QmDbPoint::SetStyle(int32_t new_mode, double new_size) {
@@ -95,18 +90,18 @@ void QmDbPoint::SetStyle(int32_t new_mode, double new_size) {
 
 bool QmDbPoint::GetSnapPoint(QmSnapRequest& request) {
     QmSnapChoice choice(request);
-    choice.Add(SnapNode, GetShape());
+    choice.Add(SnapNode, GetValue());
     return choice.Answer();
 }
 
 void QmDbPoint::Regen(CDorvaView& view, const CGeInsertLink* chain, bool) {
     const bool own = Has(EntOwnPointStyle);
-    view.list.AddPoint(this, GeTransformedPoint(chain, GetShape()), own ? mode : -1, own ? size : 0);
+    view.list.AddPoint(this, GeTransformedPoint(chain, GetValue()), own ? mode : -1, own ? size : 0);
 }
 
 bool QmDbPoint::GetGrip(int index, QmGrip& grip) const {
     if (index) return false;
-    grip.Set(GetShape(), 0);
+    grip.Set(GetValue(), 0);
     return true;
 }
 

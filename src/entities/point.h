@@ -8,19 +8,20 @@
 /// An entity flag: the point's own mode and size count, not the drawing's.
 constexpr auto EntOwnPointStyle = static_cast<QmEntFlag>(0x1000000);
 
-class QmDbPoint : public QmDbFigure<QmDbPoint, CGePoint, EntPoint> {
-public:
+struct QmPointValue : CGePoint {
     /// Bits of `DispPointMode`.
-    int32_t mode;
+    int32_t mode = 0;
     /// Drawing units; negative: percent of the view's height; 0: two percent.
-    double size;
+    double size = 0;
+};
 
+class QmDbPoint : public QmDbFigure<QmDbPoint, QmPointValue, EntPoint> {
+public:
     QmDbPoint(QmDbBlock* block, uint64_t id);
 
     bool SaveData(CKwStream& stream) const override;
     bool LoadData(CKwStream& stream) override;
     const char16_t* GetTypeName() const override { return u"Point"; }
-    QmDbEntity* CloneTo(QmDbBlock& target) const override;
     const QmPropTable<QmDbEntity>& GetProps() const override;
     bool GetPropDesc(int row, QmPropDesc& desc) const override;
 
@@ -30,12 +31,12 @@ public:
     bool PutGrip(int index, const CGePoint& point, double angle, bool final) override;
 
     void SetPoint(const CGePoint& point);
-    void SetX(double value) { Store(x, value, 3102); }
-    void SetY(double value) { Store(y, value, 3103); }
+    void SetX(double value) { Put(x, value, 3102); }
+    void SetY(double value) { Put(y, value, 3103); }
     /// From now on the point has a style of its own.
     void SetStyle(int32_t new_mode, double new_size);
-    void SetSize(double value) { Store(size, value, 3106); }
-    void SetMode(int32_t value) { Store(mode, value, 3107); }
+    void SetSize(double value) { Put(size, value, 3106); }
+    void SetMode(int32_t value) { Put(mode, value, 3107); }
     /// These change only some bits of the mode.
     void SetMark(int32_t value) { SetModeBits(PointMark, value); }
     void SetCircle(bool on) { SetModeBits(PointCircle, on ? PointCircle : 0); }

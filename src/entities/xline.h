@@ -22,10 +22,10 @@ public:
     /// Of length 1.
     CGePoint GetDirection() const { return GeDirFromAngle(angle); }
 
-    void SetBasePoint(const CGePoint& point) { Store(base, point, 3148); }
-    void SetBaseX(double value) { Store(base.x, value, 3141); }
-    void SetBaseY(double value) { Store(base.y, value, 3142); }
+    void SetBasePoint(const CGePoint& point) { Put(base, point, 3148); }
+    void SetBaseX(double value) { Put(base.x, value, 3141); }
+    void SetBaseY(double value) { Put(base.y, value, 3142); }
     void SetDirection(const CGePoint& vector) { SetAngle(vector.GetAngle()); }
-    void SetAngle(double value) { Store(angle, value, 3144); }
-    void SetRay(bool on) { Store(ray, on, 3147); }
+    void SetAngle(double value) { Put(angle, value, 3144); }
+    void SetRay(bool on) { Put(ray, on, 3147); }
 };

@@ -9,7 +9,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 
 /// As files keep them.
 enum { FileBackward = 2, FileUpsideDown = 4 };
@@ -58,52 +57,6 @@ bool QmDbText::LoadData(CKwStream& stream) {
     StoreText(stream.ReadText());
     flags |= EntNeedsUpdate;
     return !stream.HasError();
-}
-
-/* Copies. */
-
-struct QmDbText::State {
-    CGePoint position, start, second;
-    double height, width_factor, rotation, oblique, char_spacing;
-    int8_t alignment;
-    bool backward, upside_down;
-};
-
-size_t QmDbText::SaveState(void* buffer, size_t size) const {
-    const State state{position, start,        second,    height,   width_factor, rotation,
-                      oblique,  char_spacing, alignment, backward, upside_down};
-    if (size >= sizeof state) std::memcpy(buffer, &state, sizeof state);
-    return sizeof state;
-}
-
-void QmDbText::RestoreState(const void* buffer, size_t size) {
-    State state;
-    if (size < sizeof state) return;
-    std::memcpy(static_cast<void*>(&state), buffer, sizeof state);
-    position = state.position;
-    start = state.start;
-    second = state.second;
-    height = state.height;
-    width_factor = state.width_factor;
-    rotation = state.rotation;
-    oblique = state.oblique;
-    char_spacing = state.char_spacing;
-    alignment = state.alignment;
-    backward = state.backward;
-    upside_down = state.upside_down;
-}
-
-QmDbEntity* QmDbText::CloneTo(QmDbBlock& target) const {
-    auto* copy = new QmDbText(&target, 0);
-    CopyLineTo(*copy);
-    copy->start = start;
-    copy->second = second;
-    copy->width = width;
-    copy->oblique = oblique;
-    copy->char_spacing = char_spacing;
-    copy->backward = backward;
-    copy->upside_down = upside_down;
-    return target.AddEntity(copy);
 }
 
 /* Layout. */
@@ -309,8 +262,10 @@ static constexpr QmPropFormat RowOf = {
 };
 
 /// What follows from the two points cannot be changed.
-static void LockAligned(QmPropDesc& row, const QmDbText& text) { row.read_only |= text.alignment == AlignAligned; }
-static void LockFit(QmPropDesc& row, const QmDbText& text) { row.read_only |= text.alignment == AlignFit; }
+static void LockAligned(QmPropDesc& row, const QmDbText& text) {
+    row.read_only |= text.GetValue().alignment == AlignAligned;
+}
+static void LockFit(QmPropDesc& row, const QmDbText& text) { row.read_only |= text.GetValue().alignment == AlignFit; }
 static void LockBoth(QmPropDesc& row, const QmDbText& text) { row.read_only |= text.IsBetweenPoints(); }
 
 static const QmPropFormat AsFitPoint = {

@@ -5,18 +5,6 @@
 
 class QmDbText : public QmDbTextLine {
 public:
-    /// Where the first letter stands on the base line.
-    CGePoint start;
-    /// Where the base line ends: given for a text between points, else laid out.
-    CGePoint second;
-    /// 0 stands for the style's.
-    double oblique = 0;
-    /// Added to every advance, in text heights.
-    double char_spacing = 0;
-    /// Of the base line, as it was laid out.
-    double width = 0;
-    bool backward = false, upside_down = false;
-
     QmDbText(QmDbBlock* block, uint64_t id) : QmDbTextLine(block, EntText, id) {}
     /// Also with those that only drawn letters have.
     void TakeStyle();
@@ -24,13 +12,10 @@ public:
     bool SaveData(CKwStream& stream) const override;
     bool LoadData(CKwStream& stream) override;
     const char16_t* GetTypeName() const override { return u"Text"; }
-    QmDbEntity* CloneTo(QmDbBlock& target) const override;
     const QmPropTable<QmDbEntity>& GetProps() const override;
 
     void Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) override;
     void Update() override;
-    size_t SaveState(void* buffer, size_t size) const override;
-    void RestoreState(const void* buffer, size_t size) override;
     bool GetGrip(int index, QmGrip& grip) const override;
     bool PutGrip(int index, const CGePoint& point, double angle, bool final) override;
 
@@ -53,8 +38,6 @@ protected:
     void MovePosition(const CGePoint& to) override;
 
 private:
-    struct State;
-
     /// Of the letters from the first one's start to the last one's end.
     double Measure(std::u16string_view shown, double letter_height, double factor) const;
     void FitBetweenPoints(std::u16string_view shown);

@@ -11,7 +11,7 @@
 #include <cmath>
 
 QmDbTextLine::QmDbTextLine(QmDbBlock* block, QmEntType type, uint64_t id)
-    : QmDbEntity(block, type, id), style(static_cast<QmDbTextStyle*>(block->drawing->text_styles->active)) {}
+    : QmDbValued(block, type, id), style(static_cast<QmDbTextStyle*>(block->drawing->text_styles->active)) {}
 
 /* Control codes. */
 
@@ -164,14 +164,11 @@ bool QmDbTextLine::SetWidthFactor(double value) {
 
 /* The rest that is alike. */
 
-void QmDbTextLine::CopyLineTo(QmDbTextLine& copy) const {
-    copy.style = style;
-    copy.text = text;
-    copy.position = position;
-    copy.height = height;
-    copy.width_factor = width_factor;
-    copy.rotation = rotation;
-    copy.alignment = alignment;
+void QmDbTextLine::CopyValue(const QmDbEntity& source) {
+    QmDbValued::CopyValue(source);
+    const auto& line = static_cast<const QmDbTextLine&>(source);
+    style = line.style;
+    text = line.text;
 }
 
 void QmDbTextLine::CopyRefs(const QmDbEntity& source, QmDrawing& target) {

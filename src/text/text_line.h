@@ -2,6 +2,7 @@
 #pragma once
 
 #include "database/block.h"
+#include "database/entity_value.h"
 #include "database/property.h"
 #include "database/text_style.h"
 
@@ -22,18 +23,33 @@ struct QmTextIds {
     int32_t style, text, align, position, height, width_factor, angle;
 };
 
-class QmDbTextLine : public QmDbEntity {
+/// Where a text stands, and how. What the system's own text output draws has no use for some of it.
+struct QmTextValue {
+    CGePoint position;
+    /// Where the first letter stands on the base line.
+    CGePoint start;
+    /// Where the base line ends: given for a text between points, else laid out.
+    CGePoint second;
+    /// 0 stands for the style's value.
+    double height = 1, width_factor = 1, oblique = 0;
+    double rotation = 0;
+    /// Added to every advance, in text heights.
+    double char_spacing = 0;
+    /// Of the base line, as it was laid out.
+    double width = 0;
+    /// Pixels by which a label stands beside its position. Not saved.
+    int32_t label_x = 0, label_y = 0;
+    int8_t alignment = AlignLeft;
+    bool backward = false, upside_down = false;
+};
+
+class QmDbTextLine : public QmDbValued<QmTextValue> {
 public:
     static constexpr size_t MaxText = 4095;
 
     QmDbTextStyle* style;
     /// As it was given; see `ExpandCodes`.
     std::u16string text;
-    CGePoint position;
-    /// 0 stands for the style's value.
-    double height = 1, width_factor = 1;
-    double rotation = 0;
-    int8_t alignment = AlignLeft;
 
     /// In the current style.
     QmDbTextLine(QmDbBlock* block, QmEntType type, uint64_t id);
@@ -59,6 +75,8 @@ public:
     void SetAngle(double angle);
     bool SetWidthFactor(double value);
 
+    /// With text and style, which previews and undo leave as they are.
+    void CopyValue(const QmDbEntity& source) override;
     void CopyRefs(const QmDbEntity& source, QmDrawing& target) override;
     void ForEachRecord(const std::function<void(QmDbTableRecord*)>& visit) const override;
     bool UsesTextStyle(const QmDbTextStyle* other) const override { return !other || other == style; }
@@ -86,7 +104,6 @@ protected:
     /// An id that no style has is an error; a text without a style gets the first one.
     void ReadStyle(CKwStream& stream);
     void ReadPlacing(CKwStream& stream);
-    void CopyLineTo(QmDbTextLine& copy) const;
 };
 
 /// Rows that show "By Style" in place of a 0.

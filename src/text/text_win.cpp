@@ -6,7 +6,6 @@
 #include "foundation/stream.h"
 
 #include <cmath>
-#include <cstring>
 
 bool QmDbTextWin::SaveData(CKwStream& stream) const {
     WritePlacing(stream);
@@ -21,39 +20,6 @@ bool QmDbTextWin::LoadData(CKwStream& stream) {
     alignment = static_cast<int8_t>(stream.ReadInt1());
     StoreText(stream.ReadText());
     return !stream.HasError();
-}
-
-namespace {
-struct State {
-    CGePoint position;
-    double height, width_factor, rotation;
-    int8_t alignment;
-};
-}  // namespace
-
-size_t QmDbTextWin::SaveState(void* buffer, size_t size) const {
-    const State state{position, height, width_factor, rotation, alignment};
-    if (size >= sizeof state) std::memcpy(buffer, &state, sizeof state);
-    return sizeof state;
-}
-
-void QmDbTextWin::RestoreState(const void* buffer, size_t size) {
-    State state;
-    if (size < sizeof state) return;
-    std::memcpy(static_cast<void*>(&state), buffer, sizeof state);
-    position = state.position;
-    height = state.height;
-    width_factor = state.width_factor;
-    rotation = state.rotation;
-    alignment = state.alignment;
-}
-
-QmDbEntity* QmDbTextWin::CloneTo(QmDbBlock& target) const {
-    auto* copy = new QmDbTextWin(&target, 0);
-    CopyLineTo(*copy);
-    copy->label_x = label_x;
-    copy->label_y = label_y;
-    return target.AddEntity(copy);
 }
 
 void QmDbTextWin::Regen(CDorvaView& view, const CGeInsertLink* chain, bool) {

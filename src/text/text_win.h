@@ -8,20 +8,14 @@ constexpr auto EntLabel = static_cast<QmEntFlag>(0x1000000);
 
 class QmDbTextWin : public QmDbTextLine {
 public:
-    /// Pixels by which a label stands beside its position. Not saved.
-    int32_t label_x = 0, label_y = 0;
-
     QmDbTextWin(QmDbBlock* block, uint64_t id) : QmDbTextLine(block, EntTextWin, id) {}
 
     bool SaveData(CKwStream& stream) const override;
     bool LoadData(CKwStream& stream) override;
     const char16_t* GetTypeName() const override { return u"WinText"; }
-    QmDbEntity* CloneTo(QmDbBlock& target) const override;
     const QmPropTable<QmDbEntity>& GetProps() const override;
 
     void Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) override;
-    size_t SaveState(void* buffer, size_t size) const override;
-    void RestoreState(const void* buffer, size_t size) override;
     bool GetGrip(int index, QmGrip& grip) const override;
     bool PutGrip(int index, const CGePoint& point, double angle, bool final) override;
 
@@ -33,8 +27,8 @@ public:
     /// A negative height makes a label of so many pixels.
     void SetHeight(double value);
     void SetLabel(bool on);
-    void SetLabelOffsetX(int32_t value) { Store(label_x, value, 3440); }
-    void SetLabelOffsetY(int32_t value) { Store(label_y, value, 3441); }
+    void SetLabelOffsetX(int32_t value) { Put(label_x, value, 3440); }
+    void SetLabelOffsetY(int32_t value) { Put(label_y, value, 3441); }
 
 protected:
     const QmTextIds& GetIds() const override;

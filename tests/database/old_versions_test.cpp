@@ -430,10 +430,10 @@ TEST_P(OldVersion, IsLoaded) {
     EXPECT_FALSE(line.IsSelected());
     EXPECT_EQ(line.Has(EntOldMark), v >= 58);
     EXPECT_EQ(line.GetXDataSize(), v >= 51 ? 2 : 0);
-    EXPECT_EQ(line.start, CGePoint(1, 2));
-    EXPECT_EQ(line.end, CGePoint(3, 4));
+    EXPECT_EQ(line.GetValue().start, CGePoint(1, 2));
+    EXPECT_EQ(line.GetValue().end, CGePoint(3, 4));
     EXPECT_EQ(line.z, 9);
-    EXPECT_EQ(line.end_z, v >= 59 ? 6 : 0);
+    EXPECT_EQ(line.GetValue().end_z, v >= 59 ? 6 : 0);
 
     const QmDbView &view = *drawing.views->GetFirst(), &layout = *view.GetNext();
     EXPECT_EQ(view.block, &model);

@@ -110,15 +110,29 @@ TEST_P(AnyKind, ACopyIsTheSame) {
 TEST_P(AnyKind, ADragChangesNothingForGood) {
     QmDbEntity& e = Entity(entity);
     const std::string before = Record(entity);
-    std::vector<char> state(e.SaveState(nullptr, 0));
-    EXPECT_LE(state.size(), 8100u) << "what callers have room for";
-    e.SaveState(state.data(), state.size());
-    e.Move({3, 1});
-    e.Rotate({1, 1}, 1);
-    e.Mirror({0, 0}, {1, 3});
-    EXPECT_NE(Record(entity), before);
-    e.RestoreState(state.data(), state.size());
+    const std::unique_ptr<QmEntValue> kept = e.TakeValue();
+    const auto drag = [&] {
+        e.Move({3, 1});
+        e.Rotate({1, 1}, 1);
+        e.Scale({2, 0}, 2, 3);
+        e.Mirror({0, 0}, {1, 3});
+        QmGrip grip;
+        for (int i = 0; e.GetGrip(i, grip); ++i) e.PutGrip(i, grip.point + CGePoint(1, 2), 1, false);
+        e.Update();
+    };
+    drag();
+    const std::string after = Record(entity);
+    EXPECT_NE(after, before);
+    e.PutValue(*kept);
     EXPECT_EQ(Record(entity), before);
+
+    // Undo and redo.
+    drag();
+    e.KeepDifference(*kept);
+    e.SwapValue(*kept);
+    EXPECT_EQ(Record(entity), before);
+    e.SwapValue(*kept);
+    EXPECT_EQ(Record(entity), after);
 }
 
 /// A block that is exploded has to look as it did: the insertion's picture and the edited copy are the same.

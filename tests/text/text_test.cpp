@@ -59,13 +59,13 @@ TEST_F(TextEntity, StandsWhereItsAlignmentSays) {
     for (int32_t align = 0; align <= 8; ++align) {
         QmDbText& text = Text(Add(u"AAA", 10, 20, align));
         const CGePoint offset(w * (align % 3) / 2, h * (align / 3) / 2);
-        ExpectNear(text.start, CGePoint(10, 20) - offset);
+        ExpectNear(text.GetValue().start, CGePoint(10, 20) - offset);
         text.SetBackward(true);
         text.SetUpsideDown(true);
         text.Update();
-        ExpectNear(text.start, CGePoint(10, 20) + offset);
+        ExpectNear(text.GetValue().start, CGePoint(10, 20) + offset);
     }
-    ExpectNear(Text(Add(u"AAA", 10, 20, 2, 1, pi / 2)).start, {10, 20 - w});
+    ExpectNear(Text(Add(u"AAA", 10, 20, 2, 1, pi / 2)).GetValue().start, {10, 20 - w});
 }
 
 TEST_F(TextEntity, FitsBetweenTwoPoints) {
@@ -85,9 +85,9 @@ TEST_F(TextEntity, FitsBetweenTwoPoints) {
         QmDbText& text = Text(Add(one.text, 0, 0, one.align));
         text.SetSecondPoint(one.end);
         text.Update();
-        EXPECT_NEAR(text.height, one.height, 1e-9);
-        EXPECT_NEAR(text.width_factor, one.factor, 1e-9);
-        EXPECT_NEAR(text.rotation, one.angle, 1e-9);
+        EXPECT_NEAR(text.GetValue().height, one.height, 1e-9);
+        EXPECT_NEAR(text.GetValue().width_factor, one.factor, 1e-9);
+        EXPECT_NEAR(text.GetValue().rotation, one.angle, 1e-9);
     }
 }
 
@@ -171,12 +171,12 @@ TEST_F(TextEntity, Rows) {
 TEST_F(TextEntity, MirroredItKeepsReadingInItsDirection) {
     QmDbText& flat = Text(Add(u"A"));
     flat.Mirror({0, 0}, {1, 0});
-    EXPECT_NEAR(flat.rotation, 0, 1e-12);
-    EXPECT_TRUE(flat.upside_down);
+    EXPECT_NEAR(flat.GetValue().rotation, 0, 1e-12);
+    EXPECT_TRUE(flat.GetValue().upside_down);
     QmDbText& across = Text(Add(u"A"));
     across.Mirror({0, 0}, {0, 1});
-    EXPECT_NEAR(across.rotation, pi, 1e-12);
-    EXPECT_TRUE(across.upside_down);
+    EXPECT_NEAR(across.GetValue().rotation, pi, 1e-12);
+    EXPECT_TRUE(across.GetValue().upside_down);
 }
 
 TEST_F(TextEntity, ComesBackFromFiles) {
@@ -217,8 +217,8 @@ TEST_F(TextEntity, OfTheSystem) {
     text.SetHeight(-12);
     text.SetHeight(3);
     EXPECT_TRUE(text.Has(EntLabel));
-    EXPECT_EQ(text.height, 3);
+    EXPECT_EQ(text.GetValue().height, 3);
     text.Mirror({0, 0}, {0, 1});
-    EXPECT_NEAR(text.rotation, pi, 1e-12);
+    EXPECT_NEAR(text.GetValue().rotation, pi, 1e-12);
     UseFont(u"simplex");
 }
