@@ -150,9 +150,9 @@ typedef void (*QmOnRegen)(void* drawing, void* view, int32_t percent);
 /** A file is read or written. Kind 0: loading, 1: saving, each with value 0 at the start and 1 at the end; 2: so many
  *  items follow; 3: item number `value` follows. The drawing may be null, and so is the file with kinds 2 and 3. */
 typedef void (*QmOnFioProgress)(void* drawing, int32_t kind, int32_t value, const char16_t* file);
-/** A selection changed: `selected` is 1 when it grew, `single` 1 when one entity changed, which is then given; `count`
- *  entities are selected now. */
-typedef void (*QmOnSelection)(void* drawing, void* block, int32_t selected, int32_t single, void* entity,
+/** A selection changed: `selected` is 1 when it grew; `changed` entities did, or with 0 all; a single one is given;
+ *  `count` entities are selected now. */
+typedef void (*QmOnSelection)(void* drawing, void* block, int32_t selected, int32_t changed, void* entity,
                               int32_t count);
 /** A property of an object changed; 599 is the drawing's modified mark. */
 typedef void (*QmOnPropChanged)(void* drawing, int32_t property, void* object);

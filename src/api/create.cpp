@@ -104,11 +104,9 @@ void* qmBlockAddClone(void* handle, void* entity) {
     QmDbBlock* block = AsBlock(handle);
     const QmDbEntity* source = AsEntity(entity);
     if (!block || !source) return nullptr;
-    if (source->GetDrawing() == block->drawing) return KwToHandle(source->CloneTransformed(block, nullptr));
     // The block of a reference stays in its own drawing.
-    QmDbEntity* copy = source->GetReferencedBlock() ? nullptr : source->CopyToDrawing(*block);
-    if (copy) copy->key = 0;
-    return KwToHandle(copy);
+    const bool can_come = source->GetDrawing() == block->drawing || !source->GetReferencedBlock();
+    return can_come ? KwToHandle(source->CloneTransformed(block, nullptr)) : nullptr;
 }
 
 void* qmBlockAddSpline(void*, int32_t, int32_t) { return nullptr; }

@@ -103,8 +103,10 @@ int32_t qmDrwDeleteObject(void* handle, void* record_handle) {
     // What erased entities refer to is in use as well: they can come back.
     drawing->CountTableRefs(true);
     if (record->use_count) return 0;
-    if (record->kind == TableBlock) return drawing->blocks->DeleteBlock(static_cast<QmDbBlock*>(record));
-    return drawing->GetTable(record->kind)->Delete(record);
+    const bool deleted = record->kind == TableBlock ? drawing->blocks->DeleteBlock(static_cast<QmDbBlock*>(record))
+                                                    : drawing->GetTable(record->kind)->Delete(record);
+    if (deleted) drawing->SetModified();
+    return deleted;
 }
 
 /* New records. */
@@ -210,12 +212,15 @@ int32_t qmMLStyleAddLine(void* handle, double offset, const char16_t* text, void
     if (!AsText(text).empty() && !KwParseColor(AsText(text), true, color)) color = KwColorByBlock;
     const bool added = style->AddLine(offset, color, AsRecord<QmDbLinetype>(linetype, TableLinetype, style->drawing));
     style->SortLines();
+    if (added) style->drawing->modified = true;
     return added;
 }
 
 int32_t qmMLStyleDelLine(void* handle, int32_t index) {
     auto* style = AsRecord<QmDbMlineStyle>(handle, TableMlineStyle);
-    return style && style->DelLine(index < 0 ? QmDbMlineStyle::CurrentLine : index);
+    if (!style || !style->DelLine(index < 0 ? QmDbMlineStyle::CurrentLine : index)) return 0;
+    style->drawing->modified = true;
+    return 1;
 }
 
 int32_t qmMLStyleSortLines(void* handle) {

@@ -62,23 +62,22 @@ int32_t qmEntOffset(void* handle, double distance) {
 
 /* The order in which a block is drawn. */
 
-int32_t qmEntToTop(void* handle) {
+static int32_t MoveToEnd(void* handle, bool (CKwList::*move)(CKwObject*)) {
     QmDbEntity* entity = AsEntity(handle);
-    if (entity) entity->block->entities.MoveToTail(entity);
-    return entity != nullptr;
+    if (!entity) return 0;
+    (entity->block->entities.*move)(entity);
+    return entity->block->drawing->modified = true;
 }
 
-int32_t qmEntToBottom(void* handle) {
-    QmDbEntity* entity = AsEntity(handle);
-    if (entity) entity->block->entities.MoveToHead(entity);
-    return entity != nullptr;
-}
+int32_t qmEntToTop(void* entity) { return MoveToEnd(entity, &CKwList::MoveToTail); }
+int32_t qmEntToBottom(void* entity) { return MoveToEnd(entity, &CKwList::MoveToHead); }
 
 static int32_t MoveBeside(void* handle, void* other_handle, bool above) {
     QmDbEntity *entity = AsEntity(handle), *other = AsEntity(other_handle);
     if (!entity || !other || entity->block != other->block) return 0;
     CKwList& entities = entity->block->entities;
-    above ? entities.MoveAfter(entity, other) : entities.MoveBefore(entity, other);
+    if (above ? entities.MoveAfter(entity, other) : entities.MoveBefore(entity, other))
+        entity->block->drawing->modified = true;
     return 1;
 }
 

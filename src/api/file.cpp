@@ -107,10 +107,8 @@ void* qmDrwAddBlockFile(void* handle, const char16_t* name, const char16_t* file
 /// The host does not hear of painting that it cannot see.
 static std::vector<uint8_t> MakePreview(const QmDrawing& drawing) {
     auto* view = static_cast<QmDbView*>(drawing.views->active);
-    const bool events = std::exchange(HostEvents.enabled, false);
-    std::vector<uint8_t> picture = view ? ViewRenderPreview(*view) : std::vector<uint8_t>();
-    HostEvents.enabled = events;
-    return picture;
+    const KwQuiet quiet;
+    return view ? ViewRenderPreview(*view) : std::vector<uint8_t>();
 }
 
 int32_t qmDrwSave(void* handle, const char16_t* name, int32_t backup, void*) {

@@ -197,7 +197,12 @@ void QmDbBlock::SortEntities(bool by_layer) {
     }
     std::vector<CKwObject*> order;
     order.reserve(items.size());
-    for (const Item& item : items) order.push_back(item.entity);
+    const QmDbEntity* was_here = GetFirst();
+    for (const Item& item : items) {
+        if (item.entity != was_here) drawing->modified = true;
+        was_here = was_here->GetNext();
+        order.push_back(item.entity);
+    }
     entities.SetOrder(order);
 }
 

@@ -32,7 +32,8 @@ enum QmBlockFlag : uint32_t {
 /// What happens to a block that a copied reference needs and the drawing has already.
 enum QmBlockMode : int32_t { BlockKeep = 0, BlockReplace = 1, BlockAsk = 2 };
 
-/// While one lives, a block of the drawing that was filled is not filled or asked for again.
+/// While one lives, a block of the drawing that was filled is not filled or asked for again. All that is copied is one
+/// change, which the host hears of in the end.
 class QmBlockCopy {
 public:
     explicit QmBlockCopy(QmDrawing& drawing);
@@ -40,6 +41,7 @@ public:
 
 private:
     QmDrawing& drawing;
+    const uint32_t changes_before;
 };
 
 /// A viewport of a layout whose view is being edited in place.

@@ -4,11 +4,14 @@
 #include "database/drawing.h"
 #include "foundation/text.h"
 
-QmBlockCopy::QmBlockCopy(QmDrawing& drawing) : drawing(drawing) { ++drawing.block_copies; }
+QmBlockCopy::QmBlockCopy(QmDrawing& drawing) : drawing(drawing), changes_before(drawing.change_count) {
+    ++drawing.block_copies;
+}
 
 QmBlockCopy::~QmBlockCopy() {
     if (--drawing.block_copies) return;
     for (QmDbBlock* block = drawing.blocks->GetFirst(); block; block = block->GetNext()) block->flags &= ~BlkFilled;
+    if (drawing.change_count != changes_before) KwFirePropChanged(&drawing, 599, &drawing);
 }
 
 /// A reference needs its block here too. Null when there can be none.
@@ -62,6 +65,7 @@ uint32_t QmDbBlock::CopyFrom(QmDbBlock& source, bool clear_first, bool marked_on
         CopyUserValues(source);
         order = source.order;
     }
+    if (count) drawing->SetModified();
     // Entities that only come in addition change nothing else of the block itself.
     constexpr uint32_t holds = BlkHasReferences | BlkHasAttributes;
     flags = (flags | BlkFilled | BlkChanged | (source.flags & holds)) & ~BlkCopied;

@@ -125,6 +125,7 @@ QmDbBlock* QmDbBlockTable::AddDrawingAsBlock(std::u16string_view name, QmDrawing
                                              HWND window) {
     const std::u16string chosen = name.empty() ? KwGetFileName(source.GetFileName(), false) : std::u16string(name);
     QmDbBlock* block = nullptr;
+    const QmBlockCopy copying(*drawing);
     if (chosen.empty() || !GetBlockToFill(chosen, mode, window, block)) return block;
     block->CopyFrom(*source.GetModelSpace(), true, false, mode, window);
     block->flags &= ~BlkAnonymous;
@@ -154,7 +155,7 @@ static void ShowError(HWND window, const std::u16string& text) {
 QmDbBlock* QmDbBlockTable::AddFromFile(std::u16string_view name, const std::u16string& file, QmBlockMode mode,
                                        HWND window) {
     QmDrawing source;
-    if (!DbLoadDrawingFile(source, file)) return nullptr;
+    if (!DbLoadSource(source, file)) return nullptr;
     QmDbBlock* block = AddDrawingAsBlock(name, source, mode, window);
     if (!block && window) ShowError(window, FormatText(u"%s\n%s\n%s", KwTranslate(u"BLK_ERR_LOAD"), name, file));
     return block;
@@ -163,7 +164,7 @@ QmDbBlock* QmDbBlockTable::AddFromFile(std::u16string_view name, const std::u16s
 QmDbBlock* QmDbBlockTable::AddBlocksOfFile(std::u16string_view name, const std::u16string& file, QmBlockMode mode,
                                            HWND window) {
     QmDrawing source;
-    if (DbLoadDrawingFile(source, file)) return AddBlocksOfDrawing(name, source, mode, window);
+    if (DbLoadSource(source, file)) return AddBlocksOfDrawing(name, source, mode, window);
     ShowError(window, FormatText(u"%s\n%s", KwTranslate(u"BLK_ERR_OPENFILE"), file));
     return nullptr;
 }

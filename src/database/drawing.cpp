@@ -114,7 +114,7 @@ bool QmDrawing::SetExtraDataSize(int64_t size) {
 void QmDrawing::SetModified() {
     modified = true;
     ++change_count;
-    KwFirePropChanged(this, 599, this);
+    if (!block_copies) KwFirePropChanged(this, 599, this);
 }
 
 /* Header variables. */
@@ -134,7 +134,7 @@ void QmDrawing::SetActiveLtScale(double value) {
 }
 
 void QmDrawing::SetActiveLineweight(int32_t value) {
-    if (LweightDefault <= value && value <= 300) Change(header.lineweight, value);
+    if (DbIsLineweight(value)) Change(header.lineweight, value);
 }
 
 void QmDrawing::SetDefaultLineweight(int32_t value) {

@@ -99,9 +99,14 @@ bool DbLoadDrawingMem(QmDrawing& drawing, const void* image, size_t size) {
     return loaded;
 }
 
+bool DbLoadSource(QmDrawing& source, const std::u16string& file) {
+    const KwQuiet quiet;
+    return DbLoadDrawingFile(source, file);
+}
+
 bool DbInsertDrawing(QmDrawing& drawing, const std::u16string& file, QmBlockMode mode, HWND window) {
     QmDrawing source;
-    if (!DbLoadDrawingFile(source, file)) return false;
+    if (!DbLoadSource(source, file)) return false;
     drawing.GetModelSpace()->CopyFrom(*source.GetModelSpace(), false, false, mode, window);
     drawing.FixupAfterMerge();
     drawing.SyncBlockRefs(nullptr, false);

@@ -31,6 +31,8 @@ void DbFixupAfterLoad(QmDrawing& drawing);
 bool DbLoadDrawingFile(QmDrawing& drawing, const std::u16string& file);
 /// After a failure the drawing is a new one.
 bool DbLoadDrawingMem(QmDrawing& drawing, const void* image, size_t size);
+/// The same for a drawing that only lives while something is copied from it, and that the host must not hear of.
+bool DbLoadSource(QmDrawing& source, const std::u16string& file);
 /// Copies the model of the drawing in the file into ours.
 bool DbInsertDrawing(QmDrawing& drawing, const std::u16string& file, QmBlockMode mode, HWND window);
 

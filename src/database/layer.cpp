@@ -30,6 +30,7 @@ void QmDbLayer::SetBorderColor(uint32_t value) {
 }
 
 void QmDbLayer::SetLineweight(int32_t value) {
+    if (!DbIsLineweight(value)) return;
     lineweight = value;
     Changed();
 }
@@ -81,6 +82,7 @@ bool QmDbLayer::LoadRecord(CKwStream& stream) {
     linetype = static_cast<QmDbLinetype*>(drawing->linetypes->FindRecord(stream.ReadId()));
     if (!linetype) stream.SetError();
     lineweight = stream.ReadInt2();
+    if (!DbIsLineweight(lineweight)) lineweight = LweightDefault;
     pixel_size_min = stream.ReadFloat8();
     pixel_size_max = stream.ReadFloat8();
     return !stream.HasError();
@@ -96,7 +98,9 @@ QmDbLayer* QmDbLayerTable::Add(std::u16string_view name, uint32_t color, QmDbLin
         return nullptr;
     if (name.empty()) return nullptr;
 
-    auto* layer = new QmDbLayer(drawing, color, linetype ? linetype : drawing->linetypes->FindContinuous(), lineweight);
+    if (!linetype) linetype = drawing->linetypes->FindContinuous();
+    auto* layer =
+        new QmDbLayer(drawing, color, linetype, DbIsLineweight(lineweight) ? lineweight : int32_t{LweightDefault});
     QmDbSymbolTable::Add(layer);
     if (!active) active = layer;
     layer->SetLocked(locked);

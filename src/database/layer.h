@@ -13,6 +13,7 @@
 #include <vector>
 
 enum QmLweight : int32_t { LweightByLayer = -1, LweightByBlock = -2, LweightDefault = -3 };
+constexpr bool DbIsLineweight(int32_t value) { return LweightDefault <= value && value <= 300; }
 /// Hundredths of a millimetre, as dialogs offer them.
 constexpr int32_t StandardLineweights[] = {0,  5,  9,  13, 15, 18,  20,  25,  30,  35,  40,  50,
                                            53, 60, 70, 80, 90, 100, 106, 120, 140, 158, 200, 211};

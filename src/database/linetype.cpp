@@ -61,25 +61,33 @@ static void ParseComplex(std::u16string_view text, QmLinetypeElement& element) {
 
 std::vector<QmLinetypeElement> DbParseLinetypeDef(std::u16string_view text) {
     std::vector<QmLinetypeElement> parts;
+    // Symbols in front of the first number belong to its element.
+    bool has_number = false;
     while (!text.empty()) {
         std::u16string token = TakeToken(text);
         if (token.empty() || token[0] == u'A' || token[0] == u'a') continue;
         if (token[0] != u'[') {
-            if (parts.size() < QmDbLinetype::MaxParts) parts.push_back({.length = ParseFloat(token)});
+            const double length = ParseFloat(token);
+            if (!has_number && !parts.empty())
+                parts.back().length = length;
+            else if (parts.size() < QmDbLinetype::MaxParts)
+                parts.push_back({.length = length});
+            has_number = true;
             continue;
         }
         std::u16string complex = token.substr(1);
         while (!complex.ends_with(u']') && !text.empty()) complex += u"," + TakeToken(text);
         if (!complex.ends_with(u']')) continue;
         complex.pop_back();
-        if (complex.size() <= 2 || parts.empty()) continue;
+        if (complex.size() <= 2) continue;
         // Each symbol needs an element of its own.
-        if (parts.back().kind != QmLinetypeElement::Simple) {
+        if (parts.empty() || parts.back().kind != QmLinetypeElement::Simple) {
             if (parts.size() == QmDbLinetype::MaxParts) continue;
             parts.push_back({.length = -1e-8});
         }
         ParseComplex(complex, parts.back());
     }
+    if (!has_number) parts.clear();
     return parts;
 }
 

@@ -44,6 +44,7 @@ struct QmPropExchange {
     double real = 0;
     std::u16string text;
 
+    bool operator==(const QmPropExchange&) const = default;
     void Clear() {
         flag = false;
         number = 0;

@@ -83,6 +83,17 @@ bool HostEvent<void (*)(Args...), when>::FireAnyway(Args... args) const {
     return answered;
 }
 
+/// While one lives, the host hears only of what it always does.
+class KwQuiet {
+public:
+    KwQuiet() : enabled(HostEvents.enabled) { HostEvents.enabled = false; }
+    ~KwQuiet() { HostEvents.enabled = enabled; }
+    KwQuiet(const KwQuiet&) = delete;
+
+private:
+    const bool enabled;
+};
+
 /// The engine's common way to report a changed property.
 inline void KwFirePropChanged(void* drawing, int32_t property, void* object) {
     HostEvents.PropChanged.Fire(drawing, property, object);

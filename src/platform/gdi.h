@@ -36,6 +36,8 @@ HGDIOBJ CreateDIBitmap(HDC dc, const BITMAPINFOHEADER* header, DWORD init, const
                        UINT usage);
 /// A picture that is built into the library.
 HGDIOBJ LoadBitmapW(HMODULE module, const char16_t* name);
+/// A bitmap with an opacity in the fourth byte of its pixels.
+HGDIOBJ LoadIconW(HMODULE module, const char16_t* name);
 
 HDC CreateDCW(const char16_t* driver, const char16_t* device, const char16_t* output, const void* mode);
 

@@ -74,6 +74,7 @@ HCURSOR LoadCursorW(HMODULE module, const WCHAR* name) {
 
 void* LoadImageW(HMODULE module, const char16_t* name, UINT type, int, int, UINT) {
     if (type == IMAGE_BITMAP) return LoadBitmapW(module, name);
+    if (type == IMAGE_ICON) return LoadIconW(module, name);
     return type == IMAGE_CURSOR ? LoadCursorW(module, name) : nullptr;
 }
 

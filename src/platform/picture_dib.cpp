@@ -5,6 +5,7 @@
 
 #include <array>
 #include <cstring>
+#include <map>
 
 namespace {
 
@@ -183,6 +184,16 @@ static HGDIOBJ ReadBitmapFile(std::string_view file) {
     const size_t size = dib.stride * static_cast<size_t>(dib.height);
     if (!dib.is_valid || start.pixels > file.size() || size > file.size() - start.pixels) return nullptr;
     return CreateDIBitmap(nullptr, &info.bmiHeader, CBM_INIT, file.data() + start.pixels, &info, DIB_RGB_COLORS);
+}
+
+HGDIOBJ LoadIconW(HMODULE, const char16_t* name) {
+    const auto id = reinterpret_cast<uintptr_t>(name);
+    if (id > 0xFFFF) return nullptr;
+    // Each is made once and stays, for hosts keep icons as they like.
+    static auto& made = *new std::map<uintptr_t, HGDIOBJ>;
+    const auto [icon, is_new] = made.try_emplace(id);
+    if (is_new) icon->second = ReadBitmapFile(FindResource("ICON", static_cast<int64_t>(id)));
+    return icon->second;
 }
 
 HGDIOBJ LoadBitmapW(HMODULE, const char16_t* name) {

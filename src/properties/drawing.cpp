@@ -77,16 +77,13 @@ static bool SetActiveBlock(D& drawing, const Exchange& in) {
 static bool CopyExtraData(D& drawing, void* bytes) {
     if (!bytes) return false;
     if (!drawing.extra_data.empty()) std::memcpy(drawing.extra_data.data(), bytes, drawing.extra_data.size());
-    return true;
+    return drawing.modified = true;
 }
 
-static std::vector<QmProp<D>> GetLines() {
+static std::vector<QmProp<D>> GetSavedLines() {
     using Color = QmColorProps<D, [](auto& d) { return d.header.color; }, &D::SetActiveColor>;
     using Border = QmColorProps<D, [](auto& d) { return d.header.border_color; }, &D::SetActiveBorderColor>;
     std::vector<QmProp<D>> lines = {
-        {401, &D::GetGuidText, &D::SetGuidText},
-        {402, &D::GetFileName, &D::SetFileName},
-        {403, &D::read_only, Stored},
         ScreenColor<&H::back_model>(414),
         ScreenColor<&H::back_paper>(415),
         ScreenColor<&H::fore_model>(416),
@@ -132,6 +129,26 @@ static std::vector<QmProp<D>> GetLines() {
         Color::Rgb(508),
         Border::Index(509),
         Border::Rgb(510),
+        {559, &D::comment, Stored},
+        {590, [](auto& d) { return static_cast<int32_t>(d.extra_data.size()); },
+         [](D& d, int32_t size) { d.SetExtraDataSize(size); }},
+        {591, [](auto& d) { return const_cast<void*>(static_cast<const void*>(d.extra_data.data())); }, CopyExtraData},
+    };
+    for (int i = 0; i < 10; ++i) {
+        lines.push_back({560 + i, [i](auto& d) -> decltype(auto) { return d.user_ints[i]; }, Stored});
+        lines.push_back({570 + i, [i](auto& d) -> decltype(auto) { return d.user_reals[i]; }, Stored});
+        lines.push_back({580 + i, [i](auto& d) -> decltype(auto) { return d.user_strings[i]; }, Stored});
+    }
+    return lines;
+}
+
+/// What is not saved, or is no change that a user would want to save.
+static std::vector<QmProp<D>> GetOtherLines() {
+    return {
+        {401, &D::GetGuidText, &D::SetGuidText},
+        {402, &D::GetFileName, &D::SetFileName},
+        {403, &D::read_only, Stored},
+
         Active<QmDbLayer>(511),
         Active<QmDbLinetype>(512),
         Active<QmDbTextStyle>(514),
@@ -152,10 +169,6 @@ static std::vector<QmProp<D>> GetLines() {
         {539, &D::GetModelSpace},
 
         {558, [](auto& d, Exchange& out) { out.SetId(d.last_id + 1); }},
-        {559, &D::comment, Stored},
-        {590, [](auto& d) { return static_cast<int32_t>(d.extra_data.size()); },
-         [](D& d, int32_t size) { d.SetExtraDataSize(size); }},
-        {591, [](auto& d) { return const_cast<void*>(static_cast<const void*>(d.extra_data.data())); }, CopyExtraData},
         {598, &D::host_pointer, Stored},
         {599, &D::modified,
          [](D& d, bool on) {
@@ -163,15 +176,9 @@ static std::vector<QmProp<D>> GetLines() {
              KwFirePropChanged(&d, 599, &d);
          }},
     };
-    for (int i = 0; i < 10; ++i) {
-        lines.push_back({560 + i, [i](auto& d) -> decltype(auto) { return d.user_ints[i]; }, Stored});
-        lines.push_back({570 + i, [i](auto& d) -> decltype(auto) { return d.user_reals[i]; }, Stored});
-        lines.push_back({580 + i, [i](auto& d) -> decltype(auto) { return d.user_strings[i]; }, Stored});
-    }
-    return lines;
 }
 
 const QmPropTable<QmDrawing>& GetDrawingProps() {
-    static const QmProps<QmDrawing> props(GetLines());
+    static const QmProps<QmDrawing> props(Saved(GetSavedLines(), GetOtherLines()));
     return props;
 }

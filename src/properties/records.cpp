@@ -8,12 +8,12 @@ using R = QmDbTableRecord;
 using Exchange = QmPropExchange;
 
 static std::vector<QmProp<R>> GetCommonLines() {
-    std::vector<QmProp<R>> lines = {
+    const std::vector<QmProp<R>> lines = {
         {1001, [](auto& r, Exchange& out) { out.SetId(r.id); },
          [](R& r, const Exchange& in) {
              uint64_t id;
-             // Nothing can be found by the id 0.
-             if (!in.TakeId(id) || !id) return false;
+             // Nothing can be found by the id 0, and only one record by any other.
+             if (!in.TakeId(id) || !id || (id != r.id && r.table && r.table->FindRecord(id))) return false;
              r.SetId(id);
              r.drawing->RaiseId(id);
              return true;
@@ -27,8 +27,6 @@ static std::vector<QmProp<R>> GetCommonLines() {
          [](R& r, const Exchange& in) { return in.TakeId(r.key); }},
         {1011, &R::kind},
         {1012, &R::order, Stored},
-        {1013, [](auto& r) { return static_cast<int32_t>(r.GetXData().size()); },
-         [](R& r, int32_t size) { r.SetXDataSize(size); }},
         {1014, [](auto& r) { return const_cast<void*>(static_cast<const void*>(r.GetXData().data())); },
          [](R& r, void* bytes) {
              r.SetXData(bytes);
@@ -41,11 +39,15 @@ static std::vector<QmProp<R>> GetCommonLines() {
              return r.use_count;
          }},
     };
+    std::vector<QmProp<R>> saved = {
+        {1013, [](auto& r) { return static_cast<int32_t>(r.GetXData().size()); },
+         [](R& r, int32_t size) { r.SetXDataSize(size); }},
+    };
     for (int i = 0; i < 5; ++i) {
-        lines.push_back({1016 + i, [i](auto& r) -> decltype(auto) { return r.user_ints[i]; }, Stored});
-        lines.push_back({1021 + i, [i](auto& r) -> decltype(auto) { return r.user_reals[i]; }, Stored});
+        saved.push_back({1016 + i, [i](auto& r) -> decltype(auto) { return r.user_ints[i]; }, Stored});
+        saved.push_back({1021 + i, [i](auto& r) -> decltype(auto) { return r.user_reals[i]; }, Stored});
     }
-    return lines;
+    return Saved(saved, lines);
 }
 
 const QmPropTable<R>& GetRecordProps() {
@@ -78,7 +80,7 @@ const QmPropTable<R>& GetLayerProps() {
     using L = QmDbLayer;
     using Color = QmColorProps<L, &L::color, &L::SetColor>;
     using Border = QmColorProps<L, &L::border_color, &L::SetBorderColor>;
-    static const QmProps<L> props({
+    static const QmProps<L> props(Saved<L>({
         Color::Text(1125),
         Border::Text(1126),
         Color::Index(1127),
@@ -93,7 +95,7 @@ const QmPropTable<R>& GetLayerProps() {
         {1136, &L::IsFixed},
         {1138, [](auto& l) { return (l.flags & LayFree) != 0; },
          [](L& l, bool on) { l.flags = on ? l.flags | LayFree : l.flags & ~LayFree; }},
-    });
+    }));
     return props;
 }
 

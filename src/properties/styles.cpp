@@ -74,7 +74,7 @@ static QmProp<QmDbDimStyle> Arrow(int32_t id) {
 const QmPropTable<QmDbTableRecord>& GetDimStyleProps() {
     using S = QmDbDimStyle;
     using V = QmDimSettings;
-    static const QmProps<S> props({
+    static const QmProps<S> props(Saved<S>({
         {1205, &S::IsFixed},
         Setting(1211, &V::angle_precision, Between(0, 8)),
         Setting(1212, &V::arrow_size),
@@ -104,7 +104,7 @@ const QmPropTable<QmDbTableRecord>& GetDimStyleProps() {
         {1236, &S::text_style, &S::SetTextStyle},
         Setting(1237, &V::format, Between(1, 5)),
         Setting(1238, &V::zeros),
-    });
+    }));
     return props;
 }
 

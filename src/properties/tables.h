@@ -5,6 +5,30 @@
 #include "fonts/font.h"
 #include "foundation/options.h"
 
+/// For lines whose setters tell nobody of values that are saved: a change makes the drawing modified, but the host does
+/// not hear of it. The others follow as they are.
+template <class T>
+std::vector<QmProp<T>> Saved(std::vector<QmProp<T>> lines, const std::vector<QmProp<T>>& others = {}) {
+    using Root = QmPropRoot<T>;
+    for (QmProp<T>& line : lines) {
+        if (!line.put) continue;
+        line.put = [get = line.get, put = std::move(line.put)](Root& object, const QmPropExchange& in) {
+            QmPropExchange before, after;
+            get(object, before);
+            const bool done = put(object, in);
+            get(object, after);
+            if (before == after) return done;
+            if constexpr (std::is_same_v<Root, QmDrawing>)
+                object.modified = true;
+            else
+                object.drawing->modified = true;
+            return done;
+        };
+    }
+    lines.insert(lines.end(), others.begin(), others.end());
+    return lines;
+}
+
 const QmPropTable<KwOptions>& GetEngineProps();
 const QmPropTable<QmDrawing>& GetDrawingProps();
 const QmPropTable<QmFont>& GetFontProps();

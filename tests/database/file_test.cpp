@@ -309,6 +309,38 @@ TEST_F(DrawingFile, AnotherDrawingComesIn) {
     }
 }
 
+TEST_F(DrawingFile, OnlyTheDrawingThatChangesTellsOfOneThatComesIn) {
+    void* other = qmCreateDrawing();
+    qmBlockAddLine(qmDrwAddBlock(other, u"Door", 0, 0), 0, 0, 5, 5);
+    qmBlockAddLine(qmDrwGetFirstObject(other, 5), 0, 0, 1, 1);
+    const std::u16string file = GetPath("other.qmd");
+    ASSERT_EQ(qmDrwSave(other, file.c_str(), 0, nullptr), 1);
+    qmDeleteDrawing(other);
+    engine.RecordEvents();
+    const struct {
+        const char* name;
+        std::function<bool()> bring;
+        int heard;
+    } cases[] = {
+        {"its model", [&] { return qmDrwInsert(drawing, file.c_str(), 0, nullptr); }, 1},
+        {"its blocks", [&] { return qmDrwAddBlockFromFile(drawing, u"", file.c_str(), 0, nullptr); }, 1},
+        {"the same again", [&] { return qmDrwAddBlockFromFile(drawing, u"", file.c_str(), 0, nullptr); }, 0},
+        {"the same anew", [&] { return qmDrwAddBlockFromFile(drawing, u"", file.c_str(), 1, nullptr); }, 1},
+        {"as a block", [&] { return qmDrwAddBlockFile(drawing, u"", file.c_str(), 0, nullptr); }, 1},
+    };
+    for (const auto& c : cases) {
+        EXPECT_TRUE(c.bring()) << c.name;
+        int heard = 0;
+        for (const FiredEvent& event : engine.events) {
+            if (!event.what.starts_with("PropChanged")) continue;
+            EXPECT_EQ(event.handles.front(), drawing) << c.name;
+            ++heard;
+        }
+        EXPECT_EQ(heard, c.heard) << c.name;
+        engine.TakeEvents();
+    }
+}
+
 TEST_F(DrawingFile, NewOnesBeginAsATemplate) {
     GetDrawing().comment = u"of the template";
     qmBlockAddLine(model, 0, 0, 1, 1);

@@ -206,6 +206,11 @@ TEST_F(Scene, CommonValuesAreTakenOver) {
     EXPECT_EQ(qmDrwGetObjectByName(other, 1, u"walls"), own_layer);
     EXPECT_EQ(qmEntCopyBase(stranger, target), 1);
     EXPECT_EQ(qmPropGetHandle(stranger, 3013), own_layer);
+
+    qmPropPutInt(target, 3029, 7);
+    void* const clone = qmBlockAddClone(qmDrwGetFirstObject(other, 5), target);
+    EXPECT_EQ(std::u16string(qmPropGetStr(clone, 3033)), u"") << "a clone has neither data";
+    EXPECT_EQ(qmPropGetInt(clone, 3029), 0) << "nor a sort key of its own";
     qmDeleteDrawing(other);
 }
 

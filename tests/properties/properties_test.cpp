@@ -1,5 +1,6 @@
+#include "api/arguments.h"
+#include "database/linetype.h"
 #include "fonts/font.h"
-#include "foundation/handle.h"
 #include "tests/engine.h"
 
 #include "morvelant.h"
@@ -89,10 +90,11 @@ TEST_F(Properties, OfTheEngine) {
                        {"an insertion in x and y", 5304, 2.0, 1, 2.0},
                        {"a model can be inserted", 5301, model, 1, model},
                        {"a line cannot", 5301, line, 0, model},
-                       {"an icon that is not there", 113, u"none.ico", 0, static_cast<void*>(nullptr)},
+                       {"an icon that is not there", 113, u"none.ico", 0, KwEngine().small_icon},
                        {"an unknown one", 77777, 1, 0, 0},
                        {"one to read", 132, 9, 0, 1},
                    });
+    for (int32_t icon : {113, 114}) EXPECT_NE(qmPropGetHandle(nullptr, icon), nullptr) << icon;
     qmPropPutStr(nullptr, 136, u"Host");
     std::filesystem::create_directory(engine.folder / "Fonts");
     EXPECT_EQ(qmPropPutStr(nullptr, 13, u".\\Fonts"), 1);
@@ -213,9 +215,14 @@ TEST_F(Properties, AnIdIsNeverGivenTwice) {
 TEST_F(Properties, OfLayersAndLinetypes) {
     void* layer = qmDrwAddLayer(drawing, u"Walls", u"red", nullptr, 25);
     void* dashed = qmDrwAddLinetype(drawing, u"Dashed", u"A,.5,-.25");
+    const int32_t id = qmPropGetInt(layer, 1001);
     Check(layer, {
                      {"a free name", 1002, u"Roof", 1, u"Roof"},
                      {"its own name in other letters", 1002, u"ROOF", 0, u"Roof"},
+                     {"the id of another layer", 1001, qmPropGetInt(qmDrwGetFirstObject(drawing, 1), 1001), 0, id},
+                     {"its own id", 1001, id, 1, id},
+                     {"a lineweight that there is not", 1132, INT32_MAX, 1, 25},
+                     {"a lineweight", 1132, 300, 1, 300},
                      {"a colour", 1125, u"3", 1, u"3"},
                      {"a linetype", 1131, u"dashed", 1, dashed},
                      {"a layer is no linetype", 1131, layer, 0, dashed},
@@ -234,7 +241,13 @@ TEST_F(Properties, OfLayersAndLinetypes) {
                       {"no scale is scale 1", 1142, 0.0, 1, 1.0},
                       {"one repeat", 1144, 3.0, 0, 0.75},
                       {"in use", 1099, 0, 0, 1},
+                      {"symbols in front of the numbers", 1141, u"A,[\"GAS\",Standard],.5,-.25", 1,
+                       u"A,[\"GAS\",Standard],.5,-.25"},
+                      {"belong to the first", 1143, 0, 0, 2},
+                      {"and leave it its length", 1145, 0.0, 0, 0.5},
+                      {"but are no element alone", 1141, u"A,[\"GAS\",Standard]", 0, u"A,[\"GAS\",Standard],.5,-.25"},
                   });
+    EXPECT_EQ(static_cast<QmDbLinetype*>(AsRecord(dashed))->GetParts()[0].text, u"GAS");
 }
 
 TEST_F(Properties, OfStyles) {
@@ -297,6 +310,8 @@ TEST_F(Properties, OfBlocksAndViews) {
                     {"object snap", 1384, 7, 1, 7},
                 });
     Check(layout, {{"where the paper begins", 1395, 10.0, 1, 10.0}, {"the shorter side", 1393, 1.0, 0, 210.0}});
+    Check(qmDrwAddViewPaper(drawing, u"", 0, 0, 297, 210),
+          {{"A4 by its sides", 1391, 0, 0, 5}, {"and landscape", 1392, 0, 0, 1}});
     qmBlockClear(model, nullptr);
     EXPECT_EQ(qmPropGetFloat(view, 1366), 0) << "what is gone is not seen any more";
 }
@@ -349,6 +364,49 @@ TEST_F(Properties, WhoHearsOfAWrite) {
     EXPECT_EQ(qmPropPutBool(line, 3026, 1), 1);
     EXPECT_EQ(qmPropGetBool(line, 3026), 0);
     EXPECT_EQ(engine.TakeEvents(), "EntErase") << "nothing has changed";
+}
+
+TEST_F(Properties, WhatIsSavedMakesTheDrawingModified) {
+    void *layer = qmDrwAddLayer(drawing, u"Walls", u"", nullptr, 25), *other = qmBlockAddLine(model, 0, 0, 1, 1);
+    void *dims = qmDrwGetFirstObject(drawing, 4), *mlines = qmDrwGetFirstObject(drawing, 8);
+    int32_t bytes = 1;
+    const struct {
+        const char* name;
+        std::function<int32_t()> change;
+        bool is_saved;
+    } cases[] = {
+        {"comment", [&] { return qmPropPutStr(drawing, 559, u"a"); }, true},
+        {"the same again", [&] { return qmPropPutStr(drawing, 559, u"a"); }, false},
+        {"user value", [&] { return qmPropPutFloat(drawing, 575, 1); }, true},
+        {"user value of a layer", [&] { return qmPropPutInt(layer, 1017, 1); }, true},
+        {"unit", [&] { return qmPropPutInt(drawing, 422, 4); }, true},
+        {"a unit that there is not", [&] { return qmPropPutInt(drawing, 422, 40); }, false},
+        {"colour of the screen", [&] { return qmPropPutInt(drawing, 414, 7); }, true},
+        {"room for data", [&] { return qmPropPutInt(drawing, 590, 4); }, true},
+        {"data", [&] { return qmPropPutHandle(drawing, 591, &bytes); }, true},
+        {"dimension style", [&] { return qmPropPutFloat(dims, 1212, 5); }, true},
+        {"another line", [&] { return qmMLStyleAddLine(mlines, 0.5, u"", nullptr); }, true},
+        {"one line less", [&] { return qmMLStyleDelLine(mlines, 0); }, true},
+        {"to the bottom", [&] { return qmEntToBottom(other); }, true},
+        {"above", [&] { return qmEntToAbove(other, line); }, true},
+        {"sorted already", [&] { return qmBlockSortEnts(model, 0); }, false},
+        {"current layer", [&] { return qmPropPutHandle(drawing, 511, layer); }, false},
+        {"read-only", [&] { return qmPropPutBool(drawing, 403, 1); }, false},
+    };
+    engine.RecordEvents();
+    for (const auto& c : cases) {
+        qmPropPutBool(drawing, 599, 0);
+        engine.TakeEvents();
+        EXPECT_EQ(c.change(), 1) << c.name;
+        EXPECT_EQ(engine.TakeEvents(), "") << c.name;
+        EXPECT_EQ(qmPropGetBool(drawing, 599), c.is_saved) << c.name;
+    }
+    qmPropPutHandle(drawing, 511, qmDrwGetFirstObject(drawing, 1));
+    qmPropPutBool(drawing, 599, 0);
+    engine.TakeEvents();
+    EXPECT_EQ(qmDrwDeleteObject(drawing, layer), 1);
+    EXPECT_EQ(engine.TakeEvents(), "PropChanged 599");
+    EXPECT_EQ(qmPropGetBool(drawing, 599), 1);
 }
 
 TEST_F(Properties, AnyNumberWithAnyValueIsSafe) {
