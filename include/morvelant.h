@@ -581,6 +581,147 @@ MORVELANT_API int32_t qmViewDrawRect(void* view, double x1, double y1, double x2
 /** A dotted line through two points to the edge of the view, or a ray that begins at the first one. */
 MORVELANT_API int32_t qmViewDrawXline(void* view, double x1, double y1, double x2, double y2, int32_t ray);
 
+/* ---- Drawing windows -------------------------------------------------------------------------------------------- */
+
+/* A drawing window is a child of a window of yours (see morvelant_windows.h). It shows a view, and commands run in it. */
+
+/** `parent` is the window around it. Flags: 1 horizontal and 2 vertical scroll bar, 4 thin border, 8 sunken edge, 16 flat
+ *  edge. AddCommand tells when it can take commands of your own. */
+MORVELANT_API void* qmCreateWindow(void* parent, int32_t flags, int32_t x, int32_t y, int32_t width, int32_t height);
+
+/** Also from inside a callback. A command that runs there ends. */
+MORVELANT_API int32_t qmDeleteWindow(void* window);
+
+MORVELANT_API int32_t qmWndResize(void* window, int32_t x, int32_t y, int32_t width, int32_t height);
+
+/** Shows a view; with 0 the window is empty. */
+MORVELANT_API int32_t qmWndSelectView(void* window, void* view);
+
+/** Zooms to a rectangle; four zeros stand for all that is drawn. */
+MORVELANT_API int32_t qmWndZoomRect(void* window, double x1, double y1, double x2, double y2);
+
+/** Enlarges what is shown by a factor. */
+MORVELANT_API int32_t qmWndZoomScale(void* window, double factor);
+
+/** Moves what is visible by a distance. */
+MORVELANT_API int32_t qmWndZoomMove(void* window, double dx, double dy);
+
+/** Paints the view anew as soon as no messages wait. */
+MORVELANT_API int32_t qmWndRedraw(void* window);
+
+MORVELANT_API int32_t qmWndSetFocus(void* window);
+
+/** Pixels of the window for a point of the drawing, and back. Without a view they are 0, and so is the answer. */
+MORVELANT_API int32_t qmCoordDrwToWnd(void* window, double x, double y, int32_t* px, int32_t* py);
+MORVELANT_API int32_t qmCoordWndToDrw(void* window, int32_t px, int32_t py, double* x, double* y);
+MORVELANT_API int32_t qmWndCoordFromDrw(void* window, double x, double y, int32_t* px, int32_t* py);
+MORVELANT_API int32_t qmWndCoordToDrw(void* window, int32_t px, int32_t py, double* x, double* y);
+
+/** Where the cursor is, with all that it snaps to. */
+MORVELANT_API int32_t qmWndGetCursorCoord(void* window, int32_t* px, int32_t* py, double* x, double* y);
+
+/** The entity at a pixel, or with negative ones at the cursor. */
+MORVELANT_API void* qmWndGetEntByPoint(void* window, int32_t px, int32_t py);
+
+/** Connects a command line with the window; 0 takes it off. */
+MORVELANT_API int32_t qmWndSetCmdwin(void* window, void* command_line);
+
+/* ---- Commands --------------------------------------------------------------------------------------------------- */
+
+/** Runs a command by its id, and answers when it has ended. While another one runs there the answer is 0: that one ends,
+ *  and this one follows. */
+MORVELANT_API int32_t qmWndExeCommand(void* window, int32_t command, int32_t parameter);
+
+/** Ends the command that runs. Answers 1 when there was none. */
+MORVELANT_API int32_t qmWndStopCommand(void* window);
+
+/** Lets the user click at a point. `snap` holds the kinds of object snap for it; 0 leaves them as they are. An index from
+ *  0 to 99 also keeps the point for `qmWndGetPointBuf`. Answers 0 when the user gave none. */
+MORVELANT_API int32_t qmWndGetPoint(void* window, const char16_t* prompt, int32_t snap, int32_t index, double* x,
+                                    double* y);
+MORVELANT_API int32_t qmWndGetPointBuf(void* window, int32_t index, double* x, double* y);
+
+/** Adds a command of your own, which the events CmdStart to CmdFinish tell about. Ids begin at 30001; neither id nor name
+ *  may be taken. With `select_first` the user selects entities before it starts. */
+MORVELANT_API void* qmCreateCommand(void* window, int32_t id, const char16_t* name, int32_t select_first);
+
+/* For the callbacks of your commands. */
+
+/** Ends the command when the callback is over. */
+MORVELANT_API int32_t qmCmdExit(void);
+
+/** Tells the user what to do: a text or the key of one. During CmdMouseMove it stands beside the cursor. */
+MORVELANT_API int32_t qmCmdPrompt(void* command, const char16_t* text);
+
+MORVELANT_API int32_t qmCmdRedraw(void* command);
+MORVELANT_API int32_t qmCmdSetFocus(void* command);
+
+/** Shows an entity as it is now, or with 0 all of them. */
+MORVELANT_API int32_t qmCmdRegen(void* command, void* entity);
+
+/** The entity at a pixel, or with negative ones at the cursor. */
+MORVELANT_API void* qmCmdGetEntByPoint(void* command, int32_t px, int32_t py);
+
+/** Selects an entity or takes it out of the selection; 0 stands for all. */
+MORVELANT_API int32_t qmCmdSelectEnt(void* command, void* entity, int32_t select);
+
+/* Points that the command keeps, each with a number of your choice. */
+MORVELANT_API int32_t qmCmdClearPoints(void* command);
+MORVELANT_API int32_t qmCmdAddPoint(void* command, int32_t index, double x, double y);
+MORVELANT_API int32_t qmCmdGetPoint(void* command, int32_t index, double* x, double* y);
+
+/** What typed distances and tracking refer to; `set` is 0 for nothing. */
+MORVELANT_API int32_t qmCmdSetBasePoint(void* command, int32_t set, double x, double y);
+
+/** Whether two points are at most so many pixels apart, in x and in y. */
+MORVELANT_API int32_t qmCmdEqualPoints(void* command, double x1, double y1, double x2, double y2, int32_t pixels);
+
+/* These draw during CmdMouseMove only. */
+MORVELANT_API int32_t qmCmdDrawLine(void* command, double x1, double y1, double x2, double y2);
+MORVELANT_API int32_t qmCmdDrawPickbox(void* command, int32_t px, int32_t py);
+
+/* ---- Painting over a view --------------------------------------------------------------------------------------- */
+
+/* During Paint or CmdMouseMove, between `qmPaintBegin` and `qmPaintEnd`. Places are drawing units, colours red, green and
+ * blue. What cannot be seen is not drawn and answers 0. */
+
+/** Begins with the foreground colour, thin lines and a font 5 units high. */
+MORVELANT_API int32_t qmPaintBegin(void* window);
+MORVELANT_API int32_t qmPaintEnd(void);
+
+/** Styles are those of pens: PS_SOLID and so on. */
+MORVELANT_API int32_t qmPaintSetPen(int32_t style, int32_t width, int32_t red, int32_t green, int32_t blue);
+MORVELANT_API int32_t qmPaintSetBrush(int32_t red, int32_t green, int32_t blue);
+
+/** A height below 0 counts pixels. */
+MORVELANT_API int32_t qmPaintSetFont(const char16_t* name, double height, double angle, int32_t bold, int32_t italic,
+                                     int32_t underline, int32_t strike_out);
+MORVELANT_API int32_t qmPaintSetTextColor(int32_t red, int32_t green, int32_t blue);
+
+/** One pixel; with size 1 also those beside it, with 2 a square of nine. */
+MORVELANT_API int32_t qmPaintPixel(double x, double y, int32_t size, int32_t red, int32_t green, int32_t blue);
+
+/** A mark as point entities have them. A size below 0 is a percentage of the window's height. */
+MORVELANT_API int32_t qmPaintPoint(double x, double y, int32_t mode, double size);
+
+MORVELANT_API int32_t qmPaintLine(double x1, double y1, double x2, double y2);
+
+/** Through the vertices added since the last one; it takes three. */
+MORVELANT_API int32_t qmPaintPline(int32_t closed, int32_t filled, int32_t outlined);
+MORVELANT_API int32_t qmPaintPlineVer(double x, double y);
+
+MORVELANT_API int32_t qmPaintCircle(double x, double y, double radius, int32_t filled, int32_t outlined);
+MORVELANT_API int32_t qmPaintArc(double x, double y, double radius, double start, double sweep);
+
+/** The alignment is that of device contexts: TA_CENTER and so on. */
+MORVELANT_API int32_t qmPaintText(const char16_t* text, double x, double y, int32_t alignment);
+
+/** Writes on any device context, with the base line at the place. */
+MORVELANT_API int32_t qmTextOut(void* dc, int32_t px, int32_t py, const char16_t* text, int32_t color);
+
+/** Of any window. */
+MORVELANT_API int32_t qmGetClientSize(void* window, int32_t* width, int32_t* height);
+
 /* ---- Without effect -------------------------------------------------------------------------------------------- */
 
 /* Older hosts still call these. They do nothing and answer 0. */

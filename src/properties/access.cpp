@@ -1,5 +1,6 @@
 #include "properties/access.h"
 
+#include "commands/host.h"
 #include "properties/tables.h"
 
 #include <algorithm>
@@ -51,6 +52,25 @@ static bool PutProp(void* handle, int32_t id, const QmPropExchange& value) {
     return object && Put(&table(), *object, id, value);
 }
 
+static bool GetWindowProp(void* handle, int32_t id, QmPropExchange& value) {
+    constexpr int32_t running = 323;
+    const auto* const window = KwFromHandle<QmWindow>(handle, SignWindow);
+    return window && (id != running || window->command) && Get(&GetWindowProps(), *window, id, value);
+}
+
+static QmCommand* FindCommand(void* handle) {
+    auto* const command = KwFromHandle<QmCommand>(handle, TagCommand);
+    return command ? command : KwFromHandle<QmCommand>(handle, TagHostCommand);
+}
+static bool GetCommandProp(void* handle, int32_t id, QmPropExchange& value) {
+    const QmCommand* const command = FindCommand(handle);
+    return command && Get(&GetCommandProps(), *command, id, value);
+}
+static bool PutCommandProp(void* handle, int32_t id, const QmPropExchange& value) {
+    QmCommand* const command = FindCommand(handle);
+    return command && Put(&GetCommandProps(), *command, id, value);
+}
+
 /// Which objects a range of numbers belongs to. What hosts ask most for stands first.
 static constexpr struct Family {
     int32_t first, last;
@@ -60,6 +80,10 @@ static constexpr struct Family {
     {3001, 4999, GetEntityProp, PutEntityProp},
     {1000, 2999, GetRecordProp, PutRecordProp},
     {401, 599, GetProp<QmDrawing, SignDrawing, GetDrawingProps>, PutProp<QmDrawing, SignDrawing, GetDrawingProps>},
+    {5102, 5118, GetCommandProp, PutCommandProp},
+    {5119, 5151, GetProp<QmHostCommand, TagHostCommand, GetHostCommandProps>,
+     PutProp<QmHostCommand, TagHostCommand, GetHostCommandProps>},
+    {301, 329, GetWindowProp, PutProp<QmWindow, SignWindow, GetWindowProps>},
     {281, 299, GetProp<QmFont, TagFont, GetFontProps>, PutProp<QmFont, TagFont, GetFontProps>},
 };
 

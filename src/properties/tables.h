@@ -29,9 +29,17 @@ std::vector<QmProp<T>> Saved(std::vector<QmProp<T>> lines, const std::vector<QmP
     return lines;
 }
 
+class QmCommand;
+class QmHostCommand;
+class QmWindow;
+
 const QmPropTable<KwOptions>& GetEngineProps();
 const QmPropTable<QmDrawing>& GetDrawingProps();
 const QmPropTable<QmFont>& GetFontProps();
+const QmPropTable<QmWindow>& GetWindowProps();
+/// Those of all commands, and those that only the commands of hosts have.
+const QmPropTable<QmCommand>& GetCommandProps();
+const QmPropTable<QmHostCommand>& GetHostCommandProps();
 
 /// Those of all records, and those of one kind; null for a kind that has none.
 const QmPropTable<QmDbTableRecord>& GetRecordProps();

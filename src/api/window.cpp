@@ -1,0 +1,189 @@
+// window.cpp: drawing windows as hosts reach them.
+#include "view/window.h"
+#include "api/arguments.h"
+#include "commands/host.h"
+#include "commands/prompt.h"
+#include "foundation/options.h"
+#include "foundation/text.h"
+
+#include "morvelant.h"
+
+#include <algorithm>
+#include <optional>
+
+/// A window during a call: the host's callbacks may delete it meanwhile.
+class WindowCall {
+public:
+    enum Need { Live, Any };
+
+    explicit WindowCall(void* handle, Need need = Live) : window(KwFromHandle<QmWindow>(handle, SignWindow)) {
+        if (window && need == Live && !window->IsLive()) window = nullptr;
+        if (window) use.emplace(*window);
+    }
+    explicit operator bool() const { return window; }
+    QmWindow& operator*() const { return *window; }
+    QmWindow* operator->() const { return window; }
+
+private:
+    QmWindow* window;
+    std::optional<QmWindowUse> use;
+};
+
+template <class T>
+static void Put(T* out, T value) {
+    if (out) *out = value;
+}
+
+void* qmCreateWindow(void* parent, int32_t flags, int32_t x, int32_t y, int32_t width, int32_t height) {
+    auto* const window = new QmWindow(parent, flags, {x, y, x + width, y + height});
+    const QmWindowUse use(*window);
+    void* const handle = KwToHandle(window);
+    HostEvents.AddCommand.Fire(handle);
+    return KwIsHandle(handle, SignWindow) ? handle : nullptr;
+}
+
+int32_t qmDeleteWindow(void* handle) {
+    const WindowCall window(handle, WindowCall::Any);
+    LastErrorCode = window ? ErrNone : ErrWrongObject;
+    if (window) window->Delete();
+    return static_cast<bool>(window);
+}
+
+/* What it shows. */
+
+int32_t qmWndResize(void* handle, int32_t x, int32_t y, int32_t width, int32_t height) {
+    const WindowCall window(handle);
+    if (window) ViewWndResize(*window, {x, y, x + width, y + height});
+    return static_cast<bool>(window);
+}
+
+int32_t qmWndSelectView(void* handle, void* view_handle) {
+    const WindowCall window(handle);
+    QmDbView* const view = AsRecord<QmDbView>(view_handle, TableView);
+    if (!window || (view_handle && !view)) return 0;
+    ViewWndSetView(*window, view);
+    return 1;
+}
+
+int32_t qmWndZoomRect(void* handle, double x1, double y1, double x2, double y2) {
+    const WindowCall window(handle);
+    if (!window) return 0;
+    if (x1 == 0 && y1 == 0 && x2 == 0 && y2 == 0)
+        ViewWndZoomExtents(*window);
+    else
+        ViewWndZoomRect(*window, {x1, y1}, {x2, y2});
+    return 1;
+}
+
+int32_t qmWndZoomScale(void* handle, double factor) {
+    const WindowCall window(handle);
+    if (window) ViewWndZoomScale(*window, factor);
+    return static_cast<bool>(window);
+}
+
+int32_t qmWndZoomMove(void* handle, double dx, double dy) {
+    const WindowCall window(handle);
+    if (!window || !std::isfinite(dx) || !std::isfinite(dy)) return 0;
+    ViewWndPan(*window, dx, dy);
+    return 1;
+}
+
+int32_t qmWndRedraw(void* handle) {
+    const WindowCall window(handle);
+    if (window) ViewWndRedraw(*window);
+    return static_cast<bool>(window);
+}
+
+int32_t qmWndSetFocus(void* handle) {
+    const WindowCall window(handle);
+    if (window) ViewWndSetFocus(*window);
+    return static_cast<bool>(window);
+}
+
+/* Places. */
+
+int32_t qmWndCoordFromDrw(void* handle, double x, double y, int32_t* px, int32_t* py) {
+    const WindowCall window(handle);
+    const bool known = window && window->view;
+    const POINT pixel = known ? window->view->WorldToPixel(x, y) : POINT{};
+    Put(px, pixel.x);
+    Put(py, pixel.y);
+    return known;
+}
+
+int32_t qmWndCoordToDrw(void* handle, int32_t px, int32_t py, double* x, double* y) {
+    const WindowCall window(handle);
+    const bool known = window && window->view;
+    const CGePoint point = known ? window->view->PixelToPoint({px, py}) : CGePoint();
+    Put(x, point.x);
+    Put(y, point.y);
+    return known;
+}
+
+int32_t qmCoordDrwToWnd(void* window, double x, double y, int32_t* px, int32_t* py) {
+    return qmWndCoordFromDrw(window, x, y, px, py);
+}
+int32_t qmCoordWndToDrw(void* window, int32_t px, int32_t py, double* x, double* y) {
+    return qmWndCoordToDrw(window, px, py, x, y);
+}
+
+int32_t qmWndGetCursorCoord(void* handle, int32_t* px, int32_t* py, double* x, double* y) {
+    const WindowCall window(handle);
+    const bool known = window && window->view;
+    const POINT pixel = known ? CmdGetCursorPixel(*window) : POINT{};
+    const CGePoint point = known ? window->cursor : CGePoint();
+    Put(px, pixel.x);
+    Put(py, pixel.y);
+    Put(x, point.x);
+    Put(y, point.y);
+    return known;
+}
+
+void* qmWndGetEntByPoint(void* handle, int32_t px, int32_t py) {
+    const WindowCall window(handle, WindowCall::Any);
+    return window ? KwToHandle(CmdPickEntity(*window, {px, py})) : nullptr;
+}
+
+/* Commands. */
+
+int32_t qmWndSetCmdwin(void* handle, void* command_line) {
+    const WindowCall window(handle);
+    return window && !command_line;
+}
+
+int32_t qmWndExeCommand(void* handle, int32_t id, int32_t parameter) {
+    const WindowCall window(handle);
+    if (!window) return 0;
+    ViewWndSetFocus(*window);
+    return ExecWndCommand(*window, id, parameter);
+}
+
+int32_t qmWndStopCommand(void* handle) {
+    const WindowCall window(handle);
+    if (!window) return 0;
+    // Those who ask whether it was quiet rely on the 1.
+    const bool runs = window->command;
+    if (runs) CancelWndCommand(*window);
+    return !runs;
+}
+
+int32_t qmWndGetPoint(void* handle, const char16_t* prompt, int32_t snap, int32_t index, double* x, double* y) {
+    const WindowCall window(handle);
+    if (!window) return 0;
+    QmUserPointCommand& command = CmdGetUserPoint(*window);
+    command.prompt = CutText(AsText(prompt), QmUserPointCommand::MaxPrompt);
+    command.snap = static_cast<uint32_t>(snap);
+    command.got_point = false;
+    if (!ExecWndCommand(*window, CmdUserPoint, index) || !command.got_point) return 0;
+    Put(x, command.point.x);
+    Put(y, command.point.y);
+    return 1;
+}
+
+int32_t qmWndGetPointBuf(void* handle, int32_t index, double* x, double* y) {
+    const WindowCall window(handle, WindowCall::Any);
+    if (!window || index < 0 || index >= static_cast<int32_t>(QmWindow::MaxPoints)) return 0;
+    Put(x, window->points[index].x);
+    Put(y, window->points[index].y);
+    return 1;
+}

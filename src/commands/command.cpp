@@ -1,0 +1,205 @@
+#include "commands/command.h"
+
+#include "commands/prompt.h"
+#include "database/drawing.h"
+#include "foundation/events.h"
+#include "foundation/language.h"
+#include "foundation/options.h"
+#include "platform/menu.h"
+
+#include <algorithm>
+
+/* What all commands have. */
+
+void QmCommand::Stop() {
+    done = true;
+    if (window.view) window.view->osnap.ClearLastSnap();
+}
+
+void QmCommand::BeginSelect() {
+    selecting = hides_crosshair = hides_snaps = true;
+    window.select_state = SelectPick;
+    ViewWndShowBuffer(window);
+    CmdSetPrompt(window, u"SELECT_OBJECTS");
+}
+
+void QmCommand::EndSelect() {
+    if (!selecting) return;
+    selecting = hides_crosshair = hides_snaps = false;
+    window.select_state = SelectNothing;
+    ViewWndShowBuffer(window);
+}
+
+void QmCommand::CursorPrompt(const char16_t* key) {
+    if (Options->cursor_prompt <= 0) return;
+    std::u16string text = Options->cursor_prompt == 2 ? std::u16string() : name + u": ";
+    CmdSetCursorPrompt(window, text + KwTranslate(key));
+}
+
+void QmCommand::FireMouseDown(const CGePoint& at) {
+    const int32_t now = step;
+    step = step_at_click;
+    if (HostEvents.enabled)
+        HostEvents.CmdMouseDown.Fire(KwToHandle(this), 1, static_cast<int32_t>(mouse_flags), pixel.x, pixel.y, at.x,
+                                     at.y);
+    step = now;
+}
+
+/* Steps. */
+
+const QmCmdStep* QmStepCommand::GetStep() const {
+    const auto found = std::find_if(steps.begin(), steps.end(), [this](auto& known) { return known.number == step; });
+    return found == steps.end() ? nullptr : &*found;
+}
+
+void QmStepCommand::Ask(int32_t number) {
+    step = number;
+    if (const QmCmdStep* asked = GetStep()) CmdSetPrompt(window, asked->prompt);
+    ViewWndShowBuffer(window);
+}
+
+bool QmStepCommand::OnText(std::u16string_view text) {
+    const QmCmdStep* asked = GetStep();
+    if (text.empty() && asked && asked->enter) return (this->*asked->enter)(), true;
+    CGePoint point;
+    if (!CmdParsePoint(window, text, false, point)) return false;
+    OnLButtonDown(point);
+    return true;
+}
+
+void QmStepCommand::OnLButtonDown(const CGePoint& at) {
+    const QmCmdStep* asked = GetStep();
+    if (asked && asked->click && window.GetBlock()) (this->*asked->click)(at);
+}
+
+void QmStepCommand::OnMouseMove(HDC dc, const CGePoint& at) {
+    const QmCmdStep* asked = GetStep();
+    if (!asked || !window.GetBlock()) return;
+    CursorPrompt(asked->tooltip);
+    rubber = dc;
+    if (asked->move) (this->*asked->move)(at);
+    rubber = nullptr;
+}
+
+/* The menu. */
+
+/// Kinds of snap by the id of their items; 0 is a line between them.
+static constexpr struct {
+    int32_t id;
+    const char16_t* key;
+    uint32_t mode;
+} Snaps[] = {
+    {1102, u"SNAP_MENU_ENDPOINT", SnapEnd},
+    {1103, u"SNAP_MENU_MIDPOINT", SnapMid},
+    {1107, u"SNAP_MENU_INTERSEC", SnapIntersection},
+    {},
+    {1104, u"SNAP_MENU_CENTER", SnapCenter},
+    {1105, u"SNAP_MENU_QUADRANT", SnapQuadrant},
+    {1109, u"SNAP_MENU_TANGENT", SnapTangent},
+    {},
+    {1108, u"SNAP_MENU_PERPEND", SnapPerpendicular},
+    {1101, u"SNAP_MENU_NODE", SnapNode},
+    {1110, u"SNAP_MENU_INSERT", SnapInsert},
+    {1106, u"SNAP_MENU_NEAR", SnapNear},
+    {1100, u"SNAP_MENU_NONE", SnapNone},
+    {},
+    // Opens the drafting settings.
+    {1111, u"SNAP_MENU_SETTINGS", 0},
+};
+
+bool CmdAppendSnapMenu(QmWindow&, HMENU menu) {
+    for (const auto& snap : Snaps)
+        AppendMenuW(menu, snap.id ? MF_STRING : MF_SEPARATOR, static_cast<uintptr_t>(snap.id),
+                    snap.id ? KwTranslate(snap.key) : nullptr);
+    return true;
+}
+
+bool CmdChooseSnap(QmWindow& window, int32_t id) {
+    const auto* found = std::find_if(std::begin(Snaps), std::end(Snaps), [=](auto& snap) { return snap.id == id; });
+    if (!id || found == std::end(Snaps)) return false;
+    if (window.view && found->mode) window.view->osnap.override_modes = found->mode;
+    return true;
+}
+
+int32_t QmStepCommand::AskMenu() {
+    const HMENU shown = CreatePopupMenu();
+    bool after_line = true;
+    for (const QmCmdItem& item : menu) {
+        if (item.is_there && !(this->*item.is_there)(item.id)) continue;
+        // Conditions may leave nothing between two lines.
+        if (item.kind == QmCmdItem::Line && after_line) continue;
+        after_line = item.kind == QmCmdItem::Line;
+        auto id = static_cast<uintptr_t>(item.id);
+        UINT flags = after_line ? MF_SEPARATOR : MF_STRING;
+        if (item.is_checked && (this->*item.is_checked)(item.id)) flags |= MF_CHECKED;
+        if (item.kind == QmCmdItem::Snaps) {
+            const HMENU snaps = CreatePopupMenu();
+            CmdAppendSnapMenu(window, snaps);
+            id = reinterpret_cast<uintptr_t>(snaps);
+            flags |= MF_POPUP;
+        }
+        AppendMenuW(shown, flags, id, after_line ? nullptr : KwTranslate(item.key));
+    }
+    POINT at = CmdGetCursorPixel(window);
+    ClientToScreen(window.hwnd, &at);
+    const int32_t chosen = TrackPopupMenu(shown, TPM_RETURNCMD | TPM_NONOTIFY, at.x, at.y, 0, window.hwnd, nullptr);
+    DestroyMenu(shown);
+    ViewWndRedraw(window);
+    return chosen;
+}
+
+void QmStepCommand::OnRButtonDown(const CGePoint&) {
+    if (menu.empty()) return Stop();
+    const int32_t chosen = AskMenu();
+    // While the menu was open, anything may have happened.
+    if (done || !window.GetBlock() || CmdChooseSnap(window, chosen)) return;
+    const auto item =
+        std::find_if(menu.begin(), menu.end(), [=](auto& known) { return known.choose && known.id == chosen; });
+    if (item != menu.end()) (this->*item->choose)(chosen);
+}
+
+void QmStepCommand::ChooseInput(int32_t) {
+    CGePoint point = window.cursor;
+    if (DgInputCoord(window, point)) OnLButtonDown(point);
+    ViewWndRedraw(window);
+    ViewWndSetFocus(window);
+}
+
+/* Points and entities. */
+
+void QmStepCommand::SetBasePoint(const CGePoint& at) { CmdSetBasePoint(window, at); }
+
+bool QmStepCommand::IsSame(const CGePoint& a, const CGePoint& b) const {
+    return GeIsNearPoint(a, b, 2 * window.GetPixelSize());
+}
+
+QmDbEntity* QmStepCommand::PickAt(const CGePoint& at) const {
+    CGeRect box;
+    box.SetCenterHalf(at, CmdGetPickboxSize(window));
+    GetView().Refresh();
+    return GetView().PickEntity(box, false);
+}
+
+QmDbEntity* QmEntityRef::Find() const {
+    QmDbEntity* const entity = KwFromHandle<QmDbEntity>(handle, TagEntity);
+    return entity && entity->id == id ? entity : nullptr;
+}
+
+void QmStepCommand::GoOnFrom(const CGePoint& end, double direction) {
+    GetView().last_point = end;
+    GetView().last_direction = direction;
+}
+
+void QmStepCommand::Commit(QmDbEntity* entity) {
+    if (!entity) return;
+    const QmEntityRef made(entity);
+    entity->block->NotifyEntityAdded(entity);
+    entity = made.Find();
+    if (!entity) return;
+    entity->GetDrawing()->RegenViews(entity);
+    ViewWndRedraw(window);
+}
+
+void QmStepCommand::DrawLine(const CGePoint& a, const CGePoint& b) const { GetView().DrawLine(rubber, a, b); }
+void QmStepCommand::DrawCross(const CGePoint& at) const { GetView().DrawCross(rubber, at); }
+void QmStepCommand::DrawRect(const CGeRect& rect) const { GetView().DrawRect(rubber, rect); }

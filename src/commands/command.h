@@ -1,0 +1,156 @@
+// command.h: what commands are made of: steps, a menu, and what leads from points to entities.
+//
+// A command is a class with two tables, and a line in commands/table.cpp:
+//
+//     const QmCmdStep Line::Steps[] = {
+//         {First, u"LINE_POINT_1", &Line::Begin},
+//         {Next, u"LINE_POINT_NEXT", &Line::Draw, &Line::ShowRubber},
+//     };
+//     const QmCmdItem Line::Menu[] = {ExitItem(1), Separator, {4, u"LINE_MENU_SERIAL", &Line::Choose, &Line::IsChosen}};
+#pragma once
+
+#include "database/block.h"
+#include "view/command.h"
+#include "view/window.h"
+
+#include <span>
+#include <type_traits>
+
+class QmStepCommand;
+
+/// Added to a step that hosts know by the same number as another one.
+constexpr int32_t StepVariant = 0x10000;
+
+/// One thing that is asked for.
+struct QmCmdStep {
+    using Take = void (QmStepCommand::*)(const CGePoint& at);
+    using Enter = void (QmStepCommand::*)();
+
+    /// As hosts see and set it.
+    int32_t number;
+    const char16_t* prompt;
+    /// The point was clicked or typed; the mouse is on its way.
+    Take click, move;
+    /// Beside the cursor, where it differs from the prompt.
+    const char16_t* tooltip;
+    /// Enter on an empty line.
+    Enter enter;
+
+    template <class T>
+    constexpr QmCmdStep(int32_t number, const char16_t* prompt, void (T::*click)(const CGePoint&),
+                        std::type_identity_t<void (T::*)(const CGePoint&)> move = nullptr,
+                        const char16_t* tooltip = nullptr, std::type_identity_t<void (T::*)()> enter = nullptr)
+        : number(number),
+          prompt(prompt),
+          click(static_cast<Take>(click)),
+          move(static_cast<Take>(move)),
+          tooltip(tooltip ? tooltip : prompt),
+          enter(static_cast<Enter>(enter)) {}
+};
+
+/// One line of the menu that a right click opens.
+struct QmCmdItem {
+    using Choose = void (QmStepCommand::*)(int32_t id);
+    using Ask = bool (QmStepCommand::*)(int32_t id) const;
+    enum Kind : uint8_t { Plain, Line, Snaps };
+
+    int32_t id;
+    const char16_t* key;
+    Choose choose;
+    /// Whether it is ticked, and whether it is there at all; null: no, and yes.
+    Ask is_checked = nullptr, is_there = nullptr;
+    Kind kind = Plain;
+
+    template <class T>
+    constexpr QmCmdItem(int32_t id, const char16_t* key, void (T::*choose)(int32_t),
+                        std::type_identity_t<bool (T::*)(int32_t) const> is_checked = nullptr,
+                        std::type_identity_t<bool (T::*)(int32_t) const> is_there = nullptr)
+        : id(id),
+          key(key),
+          choose(static_cast<Choose>(choose)),
+          is_checked(static_cast<Ask>(is_checked)),
+          is_there(static_cast<Ask>(is_there)) {}
+    constexpr explicit QmCmdItem(Kind kind) : id(0), key(u"SNAP_MENU_OVERRIDES"), choose(nullptr), kind(kind) {}
+
+    /// The same line with a condition.
+    template <class T>
+    constexpr QmCmdItem If(bool (T::*test)(int32_t) const) const {
+        QmCmdItem item = *this;
+        item.is_there = static_cast<Ask>(test);
+        return item;
+    }
+};
+
+/// An entity that a command remembers from one message to the next. The host may delete it meanwhile.
+class QmEntityRef {
+public:
+    QmEntityRef() = default;
+    explicit QmEntityRef(QmDbEntity* entity) : handle(KwToHandle(entity)), id(entity ? entity->id : 0) {}
+    /// Null when it is gone.
+    QmDbEntity* Find() const;
+
+private:
+    void* handle = nullptr;
+    uint64_t id = 0;
+};
+
+/// A command that goes by steps.
+class QmStepCommand : public QmCommand {
+public:
+    bool OnText(std::u16string_view text) override;
+    void OnLButtonDown(const CGePoint& at) override;
+    void OnRButtonDown(const CGePoint& at) override;
+    void OnMouseMove(HDC dc, const CGePoint& at) override;
+
+    /* Ready-made choices. */
+    void ChooseExit(int32_t) { Stop(); }
+    void ChooseInput(int32_t);
+
+protected:
+    QmStepCommand(QmWindow& window, std::span<const QmCmdStep> steps, std::span<const QmCmdItem> menu)
+        : QmCommand(window), steps(steps), menu(menu) {
+        wants_points = true;
+    }
+
+    /// Goes to a step and shows its prompt.
+    void Ask(int32_t number);
+
+    /// There while one of the command's own functions begins.
+    QmDbView& GetView() const { return *window.view; }
+    QmDbBlock& GetSpace() const { return *window.GetBlock(); }
+
+    /// Relative input refers to it from now on.
+    void SetBasePoint(const CGePoint& at);
+    /// Two clicks that close together mean one point.
+    bool IsSame(const CGePoint& a, const CGePoint& b) const;
+    QmDbEntity* PickAt(const CGePoint& at) const;
+
+    /// Where, and in which direction, the next arc or polyline can go on.
+    void GoOnFrom(const CGePoint& end, double direction);
+    /// A new entity is complete: the host hears of it, it can be undone, and all views show it.
+    void Commit(QmDbEntity* entity);
+
+    /* For what follows the mouse. */
+    void DrawLine(const CGePoint& a, const CGePoint& b) const;
+    void DrawCross(const CGePoint& at) const;
+    void DrawRect(const CGeRect& rect) const;
+
+private:
+    const std::span<const QmCmdStep> steps;
+    const std::span<const QmCmdItem> menu;
+    HDC rubber = nullptr;
+
+    const QmCmdStep* GetStep() const;
+    int32_t AskMenu();
+};
+
+inline constexpr QmCmdItem Separator(QmCmdItem::Line), SnapItems(QmCmdItem::Snaps);
+constexpr QmCmdItem ExitItem(int32_t id) { return {id, u"ENT_MENU_EXIT", &QmStepCommand::ChooseExit}; }
+constexpr QmCmdItem InputItem(int32_t id) { return {id, u"ENT_MENU_INPUT", &QmStepCommand::ChooseInput}; }
+
+/// Sets the snap for the next point as an item of the menu of snaps tells. False for another id.
+bool CmdChooseSnap(QmWindow& window, int32_t id);
+
+/* Dialogs, defined in dialogs/. Each answers false when the user cancelled it. */
+
+bool DgInputCoord(QmWindow& window, CGePoint& point);

@@ -1,0 +1,71 @@
+#include "commands/prompt.h"
+
+#include "foundation/language.h"
+#include "foundation/text.h"
+
+/* Texts. */
+
+void CmdSetPrompt(QmWindow& window, const char16_t* key) {
+    // Without a key nothing is asked for: only a command line has a text for that.
+    if (key) CmdSetPromptText(window, KwTranslate(key));
+}
+
+void CmdSetPromptText(QmWindow& window, std::u16string_view text) {
+    constexpr size_t most = 255;
+    if (!window.view) return;
+    window.view->last_prompt = CutText(text, most);
+    CmdAppendHistory(window, window.view->last_prompt);
+}
+
+void CmdMessage(QmWindow& window, const char16_t* key) { CmdAppendHistory(window, KwTranslate(key)); }
+
+void CmdAppendHistory(QmWindow& window, std::u16string_view text) {
+    constexpr size_t most = 4096;
+    if (!window.view || text.empty()) return;
+    std::u16string& history = window.view->command_history;
+    if (history.size() + text.size() + 8 >= most) {
+        // The oldest lines go.
+        const size_t end = history.find(u"\r\n", text.size() + 1);
+        history.erase(0, end == history.npos ? end : end + 2);
+    }
+    if (!history.empty()) history += u"\r\n";
+    history += text;
+}
+
+void CmdSetCursorPrompt(QmWindow& window, std::u16string_view text) {
+    constexpr size_t most = 60;
+    window.cursor_prompt = u' ' + std::u16string(CutText(text, most)) + u' ';
+}
+
+/* Points. */
+
+void CmdSetBasePoint(QmWindow& window, const CGePoint& point) {
+    QmBasePoints& base = window.base;
+    base = {point, base.is_set ? base.point : base.previous, true, base.is_set || base.has_previous};
+}
+
+void CmdClearBasePoint(QmWindow& window) { window.base.is_set = window.base.has_previous = false; }
+
+POINT CmdGetCursorPixel(const QmWindow& window) {
+    return window.view ? window.view->PointToPixel(window.cursor) : POINT{};
+}
+
+CGeRect CmdGetPickBox(const QmWindow& window) {
+    CGeRect box;
+    const double size = 2 * CmdGetPickboxSize(window);
+    if (size > 0) box.SetCenterSize(window.cursor, size, size);
+    return box;
+}
+
+double CmdGetPickboxSize(const QmWindow& window) { return window.view ? window.view->GetPickboxSize() : 0; }
+
+QmDbEntity* CmdPickEntity(QmWindow& window, POINT pixel) {
+    if (!window.view) return nullptr;
+    const bool at_cursor = pixel.x < 0 && pixel.y < 0;
+    CGeRect box;
+    box.SetCenterHalf(at_cursor ? window.cursor : window.view->PixelToPoint(pixel), CmdGetPickboxSize(window));
+    window.view->Refresh();
+    return window.view->PickEntity(box, false);
+}
+
+bool CmdParsePoint(const QmWindow&, std::u16string_view, bool, CGePoint&) { return false; }

@@ -1,0 +1,219 @@
+// run.cpp: how a command runs, and what happens at once.
+#include "commands/command.h"
+#include "commands/prompt.h"
+#include "commands/table.h"
+#include "database/block_table.h"
+#include "database/drawing.h"
+#include "foundation/events.h"
+#include "foundation/options.h"
+
+#include <algorithm>
+#include <utility>
+
+/* Undo. */
+
+namespace {
+
+/// While one lives, what is drawn in the block that the window shows can be undone.
+class UndoRecording {
+public:
+    explicit UndoRecording(QmWindow& window) : window(window) { Follow(); }
+    ~UndoRecording() { Set(false); }
+
+    /// The window may show another block by now.
+    void Follow() {
+        const QmDbBlock* const block = window.GetBlock();
+        if (block && block->id == block_id && KwToHandle(block->drawing) == drawing) return;
+        Set(false);
+        drawing = block ? KwToHandle(block->drawing) : nullptr;
+        block_id = block ? block->id : 0;
+        Set(true);
+    }
+
+private:
+    QmWindow& window;
+    void* drawing = nullptr;
+    uint64_t block_id = 0;
+
+    void Set(bool on) const {
+        const QmDrawing* const owner = KwFromHandle<QmDrawing>(drawing, SignDrawing);
+        if (auto* const block = owner ? static_cast<QmDbBlock*>(owner->blocks->FindRecord(block_id)) : nullptr)
+            block->recording_undo = on;
+    }
+};
+
+/* What happens at once. */
+
+void Zoom(QmWindow& window, int32_t id) {
+    ViewWndMoveView(window, 0, [=](QmDbView& view) {
+        switch (id) {
+            case 401:
+                return view.ZoomIn(nullptr);
+            case 402:
+                return view.ZoomOut(nullptr);
+            case 403:
+                return view.ZoomExtents(false);
+            case 404:
+                return view.ZoomLimits();
+            case 406:
+                return void(view.ZoomSelection());
+            default: {
+                // Left, right, up and down.
+                static constexpr int32_t directions[] = {0, 2, 1, 3};
+                return view.PanStep(directions[id - 407]);
+            }
+        }
+    });
+}
+
+void ZoomPrevious(QmWindow& window, int32_t) {
+    window.view->ZoomPrevious();
+    ViewWndUpdateScrollBars(window);
+    ViewWndRedraw(window);
+}
+
+void Help(QmWindow& window, int32_t) { HostEvents.Help.Fire(KwToHandle(window.GetDrawing()), 0); }
+void Repeat(QmWindow& window, int32_t) { RunCommandLine(window, {}); }
+void Cancel(QmWindow& window, int32_t) { CancelWndCommand(window); }
+
+/// Switches an aid, and says so in the history.
+void Switch(QmWindow& window, int32_t id) {
+    static constexpr const char16_t* messages[][2] = {{u"GRID_OFF", u"GRID_ON"},       {u"SNAP_OFF", u"SNAP_ON"},
+                                                      {u"LWEIGHT_OFF", u"LWEIGHT_ON"}, {u"OSNAP_OFF", u"OSNAP_ON"},
+                                                      {u"PSNAP_OFF", u"PSNAP_ON"},     {u"ORTHO_OFF", u"ORTHO_ON"}};
+    QmDbView& view = *window.view;
+    QmDrawing& drawing = *window.GetDrawing();
+    const bool states[] = {view.grid_on,          view.grid_snap_on, drawing.header.show_lineweights,
+                           view.osnap.IsActive(), view.polar.on,     view.ortho_on};
+    const int32_t which = id - 1011;
+    const bool on = !states[which];
+    CmdMessage(window, messages[which][on]);
+    switch (which) {
+        case 0:
+            view.SetGridOn(on);
+            break;
+        case 1:
+            view.SetGridSnapOn(on);
+            break;
+        case 2:
+            drawing.SetShowLineweights(on);
+            break;
+        case 3:
+            view.osnap.SetOn(on);
+            break;
+        case 4:
+            view.polar.SetOn(on);
+            break;
+        case 5:
+            view.SetOrthoOn(on);
+    }
+    which == 0 || which == 2 ? ViewWndRedraw(window) : ViewWndShowBuffer(window);
+}
+
+void ChooseSnap(QmWindow& window, int32_t id) { CmdChooseSnap(window, id); }
+
+constexpr struct {
+    int32_t first, last;
+    void (*act)(QmWindow& window, int32_t id);
+} Actions[] = {
+    {401, 404, Zoom},     {405, 405, ZoomPrevious}, {406, 410, Zoom},     {1001, 1001, Help},
+    {1002, 1002, Repeat}, {1003, 1003, Cancel},     {1011, 1016, Switch}, {1100, 1111, ChooseSnap},
+};
+
+/// False for the id of a command.
+bool Act(QmWindow& window, int32_t id) {
+    const auto* const found = std::find_if(std::begin(Actions), std::end(Actions),
+                                           [=](auto& action) { return action.first <= id && id <= action.last; });
+    if (found == std::end(Actions)) return false;
+    found->act(window, id);
+    return true;
+}
+
+/* Commands. */
+
+/// Everything goes on while a command runs: it is the messages that bring it its points.
+void Loop(QmWindow& window, const QmCommand& command, UndoRecording& recording) {
+    MSG message;
+    while (!command.done && window.IsLive() && window.view) {
+        if (GetMessageW(&message, nullptr, 0, 0) <= 0) {
+            // The loops around this one have to end, too.
+            PostQuitMessage(static_cast<int>(message.wParam));
+            break;
+        }
+        TranslateMessage(&message);
+        DispatchMessageW(&message);
+        recording.Follow();
+    }
+}
+
+void Run(QmWindow& window, QmCommand& command, int32_t parameter) {
+    const QmSelectState before = window.select_state;
+    window.command = &command;
+    window.select_state = SelectNothing;
+    ViewWndShowBuffer(window);
+    window.view->osnap.override_modes = 0;
+    CmdClearBasePoint(window);
+    if (command.cursor) SetCursor(command.cursor);
+    command.done = false;
+    {
+        UndoRecording recording(window);
+        // Another command may have been asked for already.
+        if (command.Start(parameter)) Loop(window, command, recording);
+        command.EndSelect();
+        command.Finish();
+    }
+    window.command = nullptr;
+    window.select_state = before;
+    window.cursor_prompt.clear();
+    CmdClearBasePoint(window);
+    CmdSetPrompt(window, nullptr);
+    if (QmDbView* const view = window.view) {
+        if (view->block) view->block->selection.BuildGrips();
+        view->osnap.override_modes = 0;
+        view->polar.SetTrack(nullptr, nullptr);
+        view->last_command = command.name;
+    }
+    ViewWndRedraw(window);
+}
+
+}  // namespace
+
+bool ExecWndCommand(QmWindow& window, int32_t id, int32_t parameter) {
+    if (!window.view) return false;
+    if (window.GetDrawing()->read_only && 201 <= id && id <= 400) return false;
+    const QmWindowUse use(window);
+    if (Act(window, id)) return true;
+    if (window.command) {
+        window.command->Stop();
+        window.next_command = id;
+        return false;
+    }
+    do {
+        QmCommand* const command = FindWndCommand(window, id);
+        if (!command) return false;
+        Run(window, *command, parameter);
+        id = std::exchange(window.next_command, 0);
+        if (!id) return true;
+        if (!window.view) return false;
+    } while (!Act(window, id));
+    return true;
+}
+
+bool OnWndContextCommand(QmWindow&, int32_t) { return false; }
+
+void CancelWndCommand(QmWindow& window) {
+    ViewWndResetSelectState(window);
+    if (QmDbBlock* const block = window.GetBlock(); block && block->selection.GetCount()) {
+        block->UnselectAll();
+        CmdMessage(window, u"SELECT_EMPTY");
+        ViewWndRedraw(window);
+    }
+    if (window.view) window.view->osnap.ClearLastSnap();
+    if (window.command) return window.command->Stop();
+    ViewWndRedraw(window);
+}
+
+/* The command line. It has to be there for what is typed to have an effect. */
+
+void RunCommandLine(QmWindow&, std::u16string_view) {}
+void CmdEchoInput(QmWindow&, std::u16string_view) {}

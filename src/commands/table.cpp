@@ -1,0 +1,209 @@
+#include "commands/table.h"
+
+#include "commands/host.h"
+#include "database/drawing.h"
+#include "foundation/hotkeys.h"
+#include "foundation/text.h"
+
+#include <algorithm>
+
+namespace {
+
+struct Kind {
+    std::u16string_view name;
+    int32_t id;
+    /// Null for one that cannot be started yet.
+    QmCmdMaker* make = nullptr;
+};
+
+/// Names are looked for in this order.
+constexpr Kind Kinds[] = {
+    {u"ZOOM", 421, CmdMakeZoom},
+    {u"ZOOMRT", 420, CmdMakeZoomRT},
+    {u"PANRT", 419, CmdMakePanRT},
+    {u"LAYER", 501},
+    {u"POINT", 201},
+    {u"LINE", 202, CmdMakeLine},
+    {u"XLINE", 203},
+    {u"RAY", 204},
+    {u"PLINE", 205},
+    {u"POLYGON", 206},
+    {u"SPLINE", 241},
+    {u"MLINE", 240},
+    {u"RECT", 207},
+    {u"CIRCLE", 208},
+    {u"ARC", 209},
+    {u"ELLIPSE", 210},
+    {u"TEXT", 211},
+    {u"MTEXT", 212},
+    {u"ATEXT", 213},
+    {u"WTEXT", 220},
+    {u"IMAGE", 510},
+    {u"BLOCK", 508},
+    {u"BLOCKS", 509},
+    {u"INSERT", 214},
+    {u"BASEPOINT", 216},
+    {u"ATTDEF", 217},
+    {u"HATCH", 218},
+    {u"BOUNDARY", 219},
+    {u"3DFACE", 245},
+    {u"DIMROT", 231},
+    {u"DIMALI", 232},
+    {u"DIMORD", 233},
+    {u"DIMRAD", 234},
+    {u"DIMDIA", 235},
+    {u"DIMANG", 236},
+    {u"LEADER", 237},
+    {u"CENTER", 238},
+    {u"VPORT", 215},
+    {u"RPLAN", 242},
+    {u"BEZIER", 243},
+    {u"PRINT", 7},
+    {u"RASTERIZE", 8},
+    {u"ERASE", 307},
+    {u"COPY", 306},
+    {u"MOVE", 308},
+    {u"SCALE", 310},
+    {u"ROTATE", 309},
+    {u"MIRROR", 311},
+    {u"EXPLODE", 312},
+    {u"ORDER", 316},
+    {u"JOIN", 314},
+    {u"OFFSET", 320},
+    {u"TRIM", 318},
+    {u"EXTEND", 319},
+    {u"BREAK", 321},
+    {u"STRETCH", 322},
+    {u"FILLET", 323},
+    {u"SWAPTINTR", 332},
+    {u"DELTINTR", 333},
+    {u"PASTE", 303},
+    {u"DIST", 124},
+    {u"AREA", 125},
+    {u"SELPGON", 126},
+    {u"", CmdUserPoint, CmdMakeUserPoint},
+};
+
+/* Commands that are over as soon as they have begun. */
+
+using Action = void(QmWindow& window);
+
+struct OneStep {
+    std::u16string_view name;
+    int32_t id;
+    /// Null for one that is not there yet.
+    Action* act = nullptr;
+};
+
+void DoNothing(QmWindow&) {}
+void Regen(QmWindow& window) { window.GetDrawing()->RegenViews(nullptr); }
+
+constexpr OneStep OneSteps[] = {
+    {u"COLOR", 503},
+    {u"BCOLOR", 504},
+    {u"LINEWEIGHT", 506},
+    {u"LINETYPE", 505},
+    {u"LAYER2", 502},
+    {u"LAYOUT", 514},
+    {u"STYLE", 507},
+    {u"DIMS", 512},
+    {u"MLSTYLE", 513},
+    {u"PSTYLE", 511},
+    {u"SNAP", 105},
+    {u"GRID", 107},
+    {u"POLAR", 108},
+    {u"OSNAP", 109},
+    {u"DSET", 106},
+    {u"DAIDI", 106},
+    {u"OPTIONS", 118},
+    {u"DRWPRM", 517},
+    {u"UNITS", 516},
+    {u"PLUGIN", 119},
+    {u"LIMITS", 515},
+    {u"REGEN", 120, Regen},
+    {u"PURGE", 130, DoNothing},
+    {u"ECW", 239},
+    {u"TIN", 244},
+    {u"TINPTYPES", 335},
+};
+
+class OneStepCommand : public QmCommand {
+public:
+    Action* act = nullptr;
+
+    using QmCommand::QmCommand;
+
+    bool Start(int32_t) override {
+        act(window);
+        ViewWndRedraw(window);
+        ViewWndSetFocus(window);
+        return false;
+    }
+};
+
+template <class Test>
+QmCommand* FindOneStep(QmWindow& window, Test test) {
+    const auto* const found = std::find_if(std::begin(OneSteps), std::end(OneSteps), test);
+    if (found == std::end(OneSteps) || !found->act) return nullptr;
+    auto& command = static_cast<OneStepCommand&>(*window.one_step);
+    command.name = found->name;
+    command.id = found->id;
+    command.act = found->act;
+    return &command;
+}
+
+template <class Test>
+QmCommand* FindInList(QmWindow& window, Test test) {
+    for (CKwObject* at = window.commands.head; at; at = at->next)
+        if (auto& command = static_cast<QmCommand&>(*at); test(command)) return &command;
+    return nullptr;
+}
+
+}  // namespace
+
+void CmdCreateCommands(QmWindow& window) {
+    window.one_step = std::make_unique<OneStepCommand>(window);
+    for (const Kind& kind : Kinds) {
+        if (!kind.make) continue;
+        QmCommand* const command = kind.make(window);
+        command->name = kind.name;
+        command->id = kind.id;
+        window.commands.Append(command);
+    }
+}
+
+QmCommand* FindWndCommand(QmWindow& window, int32_t id) {
+    const auto test = [=](const auto& known) { return known.id == id; };
+    QmCommand* const command = FindInList(window, test);
+    return command ? command : FindOneStep(window, test);
+}
+
+/// Also the name of a command that cannot be started yet.
+static std::u16string_view ResolveAlias(std::u16string_view name) {
+    for (const CKwObject* at = CommandAliasList->head; at; at = at->next)
+        if (const auto& alias = static_cast<const QmCmdAlias&>(*at); EqualNoCase(alias.alias, name))
+            return alias.command;
+    return {};
+}
+
+QmCommand* FindWndCommand(QmWindow& window, std::u16string_view name) {
+    for (const std::u16string_view wanted : {name, ResolveAlias(name)}) {
+        const auto test = [=](const auto& known) { return EqualNoCase(known.name, wanted); };
+        if (QmCommand* const command = FindInList(window, test)) return command;
+        if (QmCommand* const command = FindOneStep(window, test)) return command;
+        if (name.empty()) break;
+    }
+    return nullptr;
+}
+
+QmCommand* RegisterWndCommand(QmWindow& window, std::unique_ptr<QmCommand> command) {
+    const std::u16string_view names[] = {command->name, ResolveAlias(command->name)};
+    const auto is_taken = [&](const auto& known) {
+        return known.id == command->id || EqualNoCase(known.name, names[0]) ||
+               (!names[1].empty() && EqualNoCase(known.name, names[1]));
+    };
+    if (FindInList(window, is_taken) || std::any_of(std::begin(Kinds), std::end(Kinds), is_taken) ||
+        std::any_of(std::begin(OneSteps), std::end(OneSteps), is_taken))
+        return nullptr;
+    return static_cast<QmCommand*>(window.commands.Append(command.release()));
+}

@@ -1,0 +1,20 @@
+// table.h: all commands by name and id.
+#pragma once
+
+#include "view/command.h"
+#include "view/window.h"
+
+#include <memory>
+#include <string_view>
+
+/// One for each window. Null: there is none yet of that name.
+using QmCmdMaker = QmCommand*(QmWindow& window);
+QmCmdMaker CmdMakeZoom, CmdMakeZoomRT, CmdMakePanRT, CmdMakeLine;
+
+/// The window takes the command. Null, and the command is gone, when its name or id is taken.
+QmCommand* RegisterWndCommand(QmWindow& window, std::unique_ptr<QmCommand> command);
+
+/// Null when there is none. Those that are over at once share one object, which takes their name.
+QmCommand* FindWndCommand(QmWindow& window, int32_t id);
+/// The name may be an alias.
+QmCommand* FindWndCommand(QmWindow& window, std::u16string_view name);

@@ -1,0 +1,225 @@
+#include "view/window.h"
+
+#include "database/block_table.h"
+#include "database/drawing.h"
+#include "database/view.h"
+#include "foundation/engine.h"
+#include "foundation/events.h"
+#include "foundation/handle.h"
+#include "foundation/options.h"
+#include "foundation/text.h"
+#include "platform/dialog.h"
+#include "platform/module.h"
+#include "view/command.h"
+#include "view/window_messages.h"
+
+#include <algorithm>
+#include <cmath>
+
+/* From the host's wish for a window to its end. */
+
+static constexpr char16_t ClassName[] = u"ClassQmWindow2";
+
+static void RegisterClass() {
+    WNDCLASSW known;
+    if (GetClassInfoW(nullptr, ClassName, &known)) return;
+    WNDCLASSW made{};
+    made.style = CS_HREDRAW | CS_VREDRAW | CS_DBLCLKS;
+    made.lpfnWndProc = DrawingWndProc;
+    made.lpszClassName = ClassName;
+    RegisterClassW(&made);
+}
+
+static DWORD GetStyle(int32_t flags) {
+    return WS_CHILD | WS_VISIBLE | (flags & WndScrollX ? WS_HSCROLL : 0) | (flags & WndScrollY ? WS_VSCROLL : 0) |
+           (flags & WndThinBorder ? WS_BORDER : 0);
+}
+
+static DWORD GetExStyle(int32_t flags) {
+    return (flags & WndSunkenEdge ? WS_EX_CLIENTEDGE : 0) | (flags & WndStaticEdge ? WS_EX_STATICEDGE : 0);
+}
+
+QmWindow::QmWindow(HWND parent, int32_t flags, const RECT& place) : CKwHandled(SignWindow) {
+    RegisterClass();
+    ViewWndSetIdleText(*this, {});
+    ViewWndResetSelectState(*this);
+    CmdCreateCommands(*this);
+    hwnd = CreateWindowExW(GetExStyle(flags), ClassName, u"", GetStyle(flags), place.left, place.top,
+                           place.right - place.left, place.bottom - place.top, parent, nullptr, nullptr, nullptr);
+    SetWindowLongPtrW(hwnd, GWLP_USERDATA, reinterpret_cast<intptr_t>(this));
+    ReadClientSize();
+}
+
+QmWindow::~QmWindow() { DeleteObject(picture); }
+
+void QmWindow::Delete() {
+    const QmWindowUse use(*this);
+    deleted = true;
+    SetHandleWord(0);
+    if (command) command->Stop();
+    view = nullptr;
+    SetWindowLongPtrW(hwnd, GWLP_USERDATA, 0);
+    DestroyWindow(hwnd);
+}
+
+void QmWindow::ReadClientSize() {
+    RECT client{};
+    GetClientRect(hwnd, &client);
+    width = client.right;
+    height = client.bottom;
+    if (view && width > 0 && height > 0) view->SetPixelSize(width, height);
+}
+
+QmDrawing* QmWindow::GetDrawing() const { return view ? view->drawing : nullptr; }
+QmDbBlock* QmWindow::GetBlock() const { return view ? view->block : nullptr; }
+double QmWindow::GetPixelSize() const { return view ? view->units_per_pixel : 0; }
+
+/* What it shows. */
+
+/// Another view takes the place of one in which a block was being edited: that one shows the model again.
+static void LeaveBlock(QmDbView& view) {
+    if (!view.block || view.block->type != BlockUser) return;
+    QmDrawing& drawing = *view.drawing;
+    drawing.SyncBlockRefs(nullptr, true);
+    view.SetBlock(drawing.GetModelSpace(), true);
+    view.ZoomExtents(false);
+    view.ClearHistory();
+}
+
+void ViewWndSetView(QmWindow& window, QmDbView* view) {
+    if (view && window.view) LeaveBlock(*window.view);
+    window.view = view;
+    window.ReadClientSize();
+    if (view && window.HasFocus()) view->drawing->SetActiveView(view);
+    if (view) HostEvents.SelectView.Fire(KwToHandle(&window), KwToHandle(view));
+    ViewWndUpdateScrollBars(window);
+    ViewWndRedraw(window);
+}
+
+void ViewWndResize(QmWindow& window, const RECT& place) {
+    if (!window.IsLive()) return;
+    MoveWindow(window.hwnd, place.left, place.top, place.right - place.left, place.bottom - place.top, false);
+    window.ReadClientSize();
+    ViewWndUpdateScrollBars(window);
+    ViewWndRedraw(window);
+}
+
+void ViewWndSetFocus(QmWindow& window) {
+    if (window.IsLive() && !window.HasFocus()) {
+        SetFocus(window.hwnd);
+        ViewWndShowBuffer(window);
+    }
+    ViewWndResetSelectState(window);
+}
+
+void ViewWndResetSelectState(QmWindow& window) {
+    const bool picks = window.command ? window.command->selecting : Options->auto_select;
+    window.select_state = picks ? SelectPick : SelectNothing;
+}
+
+void ViewWndRedraw(QmWindow& window) {
+    if (!window.IsLive()) return;
+    if (window.view) window.view->UpdateTransform();
+    InvalidateRect(window.hwnd, nullptr, false);
+}
+
+/* Scroll bars. */
+
+/// In one direction; everything in pixels.
+struct Extent {
+    double range, page, position;
+};
+
+static Extent Measure(double all_from, double all_to, double from, double to, double pixel_size) {
+    const auto to_pixels = [=](double length) { return std::floor(length / pixel_size + 0.5); };
+    const double range = to_pixels(all_to - all_from), page = to_pixels(to - from);
+    const double position =
+        range > page ? std::clamp(to_pixels(from - all_from), 0.0, range - page) : std::floor(range / 2);
+    return {range, page, position};
+}
+
+void ViewWndUpdateScrollBars(QmWindow& window) {
+    if (!window.view) return;
+    QmDbView& view = *window.view;
+    const CGeRect& shown = view.visible_box;
+    if (view.IsLayout() && view.drawing->header.sync_zoom)
+        for (QmDbView* other = view.drawing->views->GetFirst(); other; other = other->GetNext())
+            if (other != &view && other->IsLayout()) other->SetViewBox(shown);
+
+    CGeRect all = shown;
+    all.AddRect(view.GetExtents());
+    const double unit = view.units_per_pixel;
+    // From left to right and from top to bottom.
+    const Extent extents[] = {Measure(all.xmin, all.xmax, shown.xmin, shown.xmax, unit),
+                              Measure(-all.ymax, -all.ymin, -shown.ymax, -shown.ymin, unit)};
+    // Messages tell of a thumb in 16 bits.
+    int32_t factor = 1;
+    while (std::max(extents[0].range, extents[1].range) / factor > UINT16_MAX) factor *= 2;
+    const auto style = static_cast<DWORD>(GetWindowLongPtrW(window.hwnd, GWL_STYLE));
+    for (const int bar : {SB_HORZ, SB_VERT}) {
+        const auto scale = [=](double pixels) { return static_cast<int32_t>(pixels / factor); };
+        const Extent& extent = extents[bar];
+        window.bars[bar] = {scale(extent.position), factor};
+        if (!(style & (bar == SB_HORZ ? WS_HSCROLL : WS_VSCROLL))) continue;
+        const SCROLLINFO info{sizeof info,
+                              SIF_RANGE | SIF_PAGE | SIF_POS | SIF_DISABLENOSCROLL,
+                              1,
+                              scale(extent.range),
+                              static_cast<UINT>(scale(extent.page)),
+                              scale(extent.position),
+                              0};
+        SetScrollInfo(window.hwnd, bar, &info, true);
+    }
+    HostEvents.Zoom.Fire(KwToHandle(&window), shown.xmin, shown.ymin, shown.xmax, shown.ymax, unit);
+}
+
+void ViewWndScroll(QmWindow& window, bool vertical, int32_t code, int32_t thumb) {
+    const auto& bar = window.bars[vertical];
+    const bool by_thumb = code == SB_THUMBPOSITION || code == SB_THUMBTRACK;
+    const int32_t way = by_thumb ? (thumb - bar.position) * bar.factor : 0;
+    ViewWndMoveView(window, vertical ? 3 : 2,
+                    [=](QmDbView& view) { view.OnScroll(vertical, code, way, Options->realtime_scrollbar); });
+}
+
+/* Texts. */
+
+static std::u16string DescribeVersion(std::u16string_view format) {
+    const std::string built = __DATE__;
+    return FormatText(format, KwEngine().base_name, KwEngine().version, std::u16string(built.begin(), built.end()),
+                      GetLibraryPath());
+}
+
+void ViewWndSetIdleText(QmWindow& window, std::u16string_view text) {
+    window.idle_text = text;
+    if (text.empty()) window.idle_text = DescribeVersion(u"%s version %s;Compiled at %s;Path: %s");
+    if (!window.view) ViewWndRedraw(window);
+}
+
+int ViewWndAsk(QmWindow& window, std::u16string_view text, UINT type) {
+    const int answer = MessageBoxW(window.hwnd, std::u16string(text).c_str(), KwEngine().base_name.c_str(), type);
+    ViewWndSetFocus(window);
+    return answer;
+}
+
+void ViewWndShowAbout(QmWindow& window) {
+    ViewWndAsk(window, DescribeVersion(u"%s.DLL version %s\nCompiled at %s\nPath: %s"), MB_ICONINFORMATION);
+    ViewWndRedraw(window);
+}
+
+/* Zooming and panning. */
+
+void ViewWndZoomRect(QmWindow& window, const CGePoint& a, const CGePoint& b) {
+    ViewWndMoveView(window, 0, [&](QmDbView& view) { view.ZoomRect(a.x, a.y, b.x, b.y); });
+}
+
+void ViewWndZoomScale(QmWindow& window, double factor) {
+    ViewWndMoveView(window, 0, [=](QmDbView& view) { view.Zoom(factor, nullptr); });
+}
+
+void ViewWndPan(QmWindow& window, double dx, double dy) {
+    ViewWndMoveView(window, 0, [=](QmDbView& view) { view.Pan(dx, dy); });
+}
+
+void ViewWndZoomExtents(QmWindow& window) {
+    ViewWndMoveView(window, 0, [](QmDbView& view) { view.ZoomExtents(false); });
+}

@@ -1,0 +1,168 @@
+// window.h: a drawing window: the child of a host's window that shows a view, and in which commands run.
+#pragma once
+
+#include "database/view.h"
+#include "foundation/list.h"
+#include "platform/window.h"
+
+#include <memory>
+#include <string>
+
+class QmCommand;
+class QmDbBlock;
+
+/// What a click does while no command wants it.
+enum QmSelectState : int32_t {
+    SelectNothing = 0,
+    SelectPick = 1,
+    /// The first corner of a window is there.
+    SelectWindow = 2,
+};
+
+/// What `qmCreateWindow` makes of its flags.
+enum QmWindowFlag : int32_t {
+    WndScrollX = 1,
+    WndScrollY = 2,
+    WndThinBorder = 4,
+    WndSunkenEdge = 8,
+    WndStaticEdge = 16,
+};
+
+/// Two points that relative input refers to: the last that was fixed, and the one before.
+struct QmBasePoints {
+    CGePoint point, previous;
+    bool is_set = false, has_previous = false;
+};
+
+/// Any call of a host's code, and so any message, may delete the window: whoever goes on working for it afterwards
+/// holds a `QmWindowUse`, and asks anew what the window shows.
+class QmWindow : public CKwHandled {
+public:
+    static constexpr size_t MaxTyped = 63, MaxPoints = 100;
+
+    HWND hwnd = nullptr;
+    /// Of the client area, in pixels.
+    int32_t width = 0, height = 0;
+    /// Null: the window shows its idle text.
+    QmDbView* view = nullptr;
+    std::u16string idle_text;
+
+    /* Of the host. */
+    int32_t host_value = 0;
+    void* host_handle = nullptr;
+    CGePoint points[MaxPoints];
+
+    /* The mouse. */
+
+    /// Where it is, and the pixel that the cursor's point was taken from: what it snapped to.
+    POINT mouse{}, pixel{};
+    CGePoint cursor, previous_cursor;
+    QmSelectState select_state = SelectNothing;
+    bool panning = false;
+    /// The press did nothing but bring the focus; neither does its release.
+    bool took_focus = false;
+    /// Also while nothing is being picked.
+    bool shows_pickbox = false;
+    QmBasePoints base;
+
+    /* Commands. */
+
+    CKwList commands;
+    /// Of the commands that are over as soon as they have begun.
+    std::unique_ptr<QmCommand> one_step;
+    /// The one that runs.
+    QmCommand* command = nullptr;
+    /// Follows it.
+    int32_t next_command = 0;
+    /// A command moves the view at the moment: it is painted roughly.
+    bool fast_pan = false;
+    std::u16string typed;
+    /// Beside the cursor.
+    std::u16string cursor_prompt;
+
+    /* The picture of the view, without what follows the mouse. */
+
+    HGDIOBJ picture = nullptr;
+    SIZE picture_size{};
+    /// What is drawn on at the moment, by hosts too.
+    HDC dc = nullptr;
+    bool paint_again = false;
+
+    QmWindow(HWND parent, int32_t flags, const RECT& place);
+    ~QmWindow() override;
+
+    bool IsLive() const { return IsWindow(hwnd); }
+    bool HasFocus() const { return hwnd && GetFocus() == hwnd; }
+    QmDrawing* GetDrawing() const;
+    /// The block that the view shows; null without a view.
+    QmDbBlock* GetBlock() const;
+    /// In drawing units; 0 without a view.
+    double GetPixelSize() const;
+
+    /// After the window's size or the view has changed.
+    void ReadClientSize();
+    /// The host lets go of the window. Its handle is dead at once.
+    void Delete();
+
+private:
+    friend class QmWindowUse;
+    int32_t uses = 0;
+    bool deleted = false;
+
+    /* Of the scroll bars, as last set. What exceeds 16 bits is divided by the factor. */
+    friend void ViewWndUpdateScrollBars(QmWindow& window);
+    friend void ViewWndScroll(QmWindow& window, bool vertical, int32_t code, int32_t thumb);
+    struct {
+        int32_t position = 0, factor = 1;
+    } bars[2];
+};
+
+/// While one lives, the window stays in memory.
+class QmWindowUse {
+public:
+    explicit QmWindowUse(QmWindow& window) : window(window) { ++window.uses; }
+    ~QmWindowUse() {
+        if (--window.uses == 0 && window.deleted) delete &window;
+    }
+    QmWindowUse(const QmWindowUse&) = delete;
+
+private:
+    QmWindow& window;
+};
+
+/* Each of these does nothing for a window, or without a view, that is gone. */
+
+void ViewWndSetView(QmWindow& window, QmDbView* view);
+void ViewWndResize(QmWindow& window, const RECT& place);
+void ViewWndSetFocus(QmWindow& window);
+/// The view is painted anew as soon as nothing else waits.
+void ViewWndRedraw(QmWindow& window);
+/// Takes away what follows the mouse, until it moves.
+void ViewWndShowBuffer(QmWindow& window);
+/// After each change of what is visible: tells the host of it, too.
+void ViewWndUpdateScrollBars(QmWindow& window);
+void ViewWndScroll(QmWindow& window, bool vertical, int32_t code, int32_t thumb);
+/// Lines separated by ";"; without a text, the version of the engine.
+void ViewWndSetIdleText(QmWindow& window, std::u16string_view text);
+void ViewWndShowAbout(QmWindow& window);
+/// A question or message to the user; the window has the focus afterwards.
+int ViewWndAsk(QmWindow& window, std::u16string_view text, UINT type);
+
+/// Clicks pick when the running command lets the user select, or without one when the options say so.
+void ViewWndResetSelectState(QmWindow& window);
+
+/* Zooming and panning: what was visible goes on the view's history. */
+
+/// Runs a change of the view and shows it. Changes with the same tag, if not 0, count as one.
+template <class Change>
+void ViewWndMoveView(QmWindow& window, int32_t tag, Change change) {
+    if (!window.view) return;
+    window.view->PushHistory(tag);
+    change(*window.view);
+    ViewWndUpdateScrollBars(window);
+    ViewWndRedraw(window);
+}
+void ViewWndZoomRect(QmWindow& window, const CGePoint& a, const CGePoint& b);
+void ViewWndZoomScale(QmWindow& window, double factor);
+void ViewWndPan(QmWindow& window, double dx, double dy);
+void ViewWndZoomExtents(QmWindow& window);

@@ -1,0 +1,284 @@
+#include "view/window_messages.h"
+
+#include "database/drawing.h"
+#include "foundation/engine.h"
+#include "foundation/events.h"
+#include "foundation/handle.h"
+#include "foundation/hotkeys.h"
+#include "foundation/options.h"
+#include "foundation/text.h"
+#include "platform/input_keys.h"
+#include "platform/menu.h"
+#include "view/command.h"
+#include "view/cursor.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+
+namespace {
+
+/// The pointers of the library that show what the mouse does with the view.
+enum { CursorGrab = 101, CursorPan = 102, CursorZoom = 103 };
+
+void ShowCursor(int resource) { SetCursor(LoadCursorW(&HostEvents, MAKEINTRESOURCEW(resource))); }
+
+/// The crosshair stands in for the pointer.
+void ShowCursor() { SetCursor(Options->cursor_arrow ? ViewGetCursor() : nullptr); }
+
+int32_t GetHalf(uintptr_t value, int which) {
+    const auto half = static_cast<int32_t>(value >> 16 * which & 0xFFFF);
+    return half > 32000 ? half - 65536 : half;
+}
+
+POINT GetPlace(LPARAM lparam) {
+    const auto value = static_cast<uintptr_t>(lparam);
+    return {GetHalf(value, 0), GetHalf(value, 1)};
+}
+
+bool IsDown(int key) { return GetKeyState(key) < 0; }
+
+bool TakesClicks(const QmWindow& window) { return window.command && !window.command->selecting; }
+
+/// Lets the running command know of the mouse.
+QmCommand& Tell(QmWindow& window, uint32_t keys, POINT pixel) {
+    QmCommand& command = *window.command;
+    command.mouse_flags = keys;
+    command.pixel = pixel;
+    return command;
+}
+
+/* The mouse. */
+
+void Pan(QmWindow& window, POINT at) {
+    ShowCursor(CursorPan);
+    const int32_t dx = window.pixel.x - at.x, dy = at.y - window.pixel.y;
+    if (std::max(std::abs(dx), std::abs(dy)) <= Options->pan_step) return;
+    window.pixel = at;
+    ViewWndMoveView(window, 5, [=](QmDbView& view) { view.Pan(dx * view.units_per_pixel, dy * view.units_per_pixel); });
+}
+
+void OnLButtonDown(QmWindow& window, POINT at, uint32_t keys) {
+    window.mouse = at;
+    window.took_focus = !window.HasFocus();
+    if (window.took_focus) return ViewWndSetFocus(window);
+
+    const POINT last = window.pixel;
+    POINT pixel = at;
+    CursorToDrawPoint(window, pixel, true);
+    if (TakesClicks(window)) {
+        if (pixel.x != last.x || pixel.y != last.y) return;
+        QmCommand& command = Tell(window, keys, pixel);
+        command.step_at_click = command.step;
+        const CGePoint point = window.cursor;
+        command.OnLButtonDown(point);
+        if (command.GetTag() == TagCommand) command.FireMouseDown(point);
+        if (window.view) window.view->osnap.override_modes = 0;
+        return;
+    }
+    OnWndPick(window, pixel, keys);
+}
+
+void OnLButtonUp(QmWindow& window, POINT at, uint32_t keys) {
+    if (window.took_focus) {
+        window.took_focus = false;
+        return OnWndMouseMove(window, at, 0);
+    }
+    if (keys & MK_CONTROL && keys & MK_SHIFT && at.x < 7 && at.y < 7) return ViewWndShowAbout(window);
+    if (TakesClicks(window)) Tell(window, keys, at).OnLButtonUp(window.cursor);
+}
+
+/// What is chosen comes back as a command.
+void ShowMenu(QmWindow& window, POINT at, bool (*build)(QmWindow& window, HMENU menu)) {
+    const HMENU menu = CreatePopupMenu();
+    ClientToScreen(window.hwnd, &at);
+    if (build(window, menu)) TrackPopupMenu(menu, TPM_LEFTALIGN | TPM_TOPALIGN, at.x, at.y, 0, window.hwnd, nullptr);
+    DestroyMenu(menu);
+    ViewWndRedraw(window);
+}
+
+void OnRButtonDown(QmWindow& window, POINT at, uint32_t keys) {
+    window.mouse = at;
+    if (!window.command) return ShowMenu(window, at, BuildWndContextMenu);
+    window.command->EndSelect();
+    Tell(window, keys, at).OnRButtonDown(window.cursor);
+}
+
+void OnRButtonUp(QmWindow& window, POINT at, uint32_t keys) { Tell(window, keys, at).OnRButtonUp(window.cursor); }
+
+void OnMButtonDown(QmWindow& window, POINT at, uint32_t keys) {
+    if (window.command && Options->snap_menu != static_cast<bool>(keys & MK_SHIFT))
+        return ShowMenu(window, at, CmdAppendSnapMenu);
+    if (!window.HasFocus()) ViewWndSetFocus(window);
+    window.pixel = at;
+    SetCapture(window.hwnd);
+    window.panning = true;
+    ViewWndShowBuffer(window);
+    ShowCursor(CursorGrab);
+}
+
+void EndPan(QmWindow& window) {
+    if (!window.panning) return;
+    window.panning = false;
+    ViewWndRedraw(window);
+    if (GetCapture() == window.hwnd) ReleaseCapture();
+    ShowCursor();
+}
+
+void OnMouseWheel(QmWindow& window, int32_t delta, POINT at) {
+    ShowCursor(CursorZoom);
+    ScreenToClient(window.hwnd, &at);
+    ViewWndMoveView(window, 1, [=](QmDbView& view) {
+        const CGePoint about = view.PixelToPoint(at);
+        delta > 0 ? view.ZoomIn(&about) : view.ZoomOut(&about);
+    });
+}
+
+/* The keyboard. */
+
+struct KeyCommand {
+    int key;
+    int32_t command;
+};
+
+void Type(QmWindow& window, char16_t character) {
+    if (character == u'\b') {
+        if (!window.typed.empty()) window.typed.pop_back();
+        return CmdEchoInput(window, window.typed);
+    }
+    if (character != u' ' && character != u'\r') {
+        if (window.typed.size() < QmWindow::MaxTyped) window.typed += character;
+        return CmdEchoInput(window, window.typed);
+    }
+    if (window.command && window.command->selecting) {
+        window.command->EndSelect();
+        return window.command->OnRButtonDown(window.cursor);
+    }
+    const std::u16string text = std::exchange(window.typed, {});
+    RunCommandLine(window, text);
+}
+
+void OnKeyDown(QmWindow& window, int key, int32_t data) {
+    const bool ctrl = IsDown(VK_CONTROL), shift = IsDown(VK_SHIFT);
+    if (HostEvents.KeyDown.Fire(KwToHandle(&window), key, data, ctrl, shift) || !window.HasFocus()) return;
+
+    static constexpr KeyCommand always[] = {{VK_PRIOR, 424}, {VK_NEXT, 423},    {VK_HOME, 425}, {VK_LEFT, 407},
+                                            {VK_UP, 409},    {VK_RIGHT, 408},   {VK_DOWN, 410}, {VK_DELETE, 307},
+                                            {VK_ADD, 401},   {VK_SUBTRACT, 402}};
+    static constexpr KeyCommand with_ctrl[] = {{'Z', 304}, {'Y', 305}, {'X', 301}, {'C', 302}, {'V', 303}};
+    const auto run = [&](const auto& table) {
+        const auto* found =
+            std::find_if(std::begin(table), std::end(table), [=](auto& entry) { return entry.key == key; });
+        if (found == std::end(table)) return false;
+        ExecWndCommand(window, found->command, 0);
+        return true;
+    };
+    if (run(always)) return;
+    if (ctrl && shift && key == 'V') return ViewWndShowAbout(window);
+    if (ctrl && run(with_ctrl)) return;
+    if (shift && key == VK_INSERT) {
+        ExecWndCommand(window, 303, 0);
+        return;
+    }
+    if (key == VK_ESCAPE) return CancelWndCommand(window);
+
+    const char16_t character = GetKeyCharacter(key, shift, false, GetKeyState(VK_CAPITAL) & 1);
+    const char16_t upper = character ? UpperCase({&character, 1})[0] : 0;
+    const QmHotKey* hot_key =
+        FindHotKey(character ? upper : key, character, (shift ? KeyShift : 0) | (ctrl ? KeyCtrl : 0));
+    if (hot_key)
+        ExecWndCommand(window, hot_key->command, hot_key->parameter);
+    else if (character)
+        Type(window, upper);
+}
+
+/* All messages. */
+
+void OnSetFocus(QmWindow& window) {
+    ViewWndResetSelectState(window);
+    window.ReadClientSize();
+    QmDrawing& drawing = *window.GetDrawing();
+    drawing.SetActiveView(window.view);
+}
+
+/// Answers whether the message has been handled.
+bool DispatchWndMessage(QmWindow& window, UINT message, WPARAM wparam, LPARAM lparam) {
+    if (message == WM_PAINT) return OnWndPaint(window), true;
+    if (message == WM_DESTROY) {
+        if (window.command) window.command->Stop();
+        return false;
+    }
+    if (!window.view) return false;
+
+    const POINT at = GetPlace(lparam);
+    const auto keys = static_cast<uint32_t>(wparam);
+    // The host may have exchanged the two buttons.
+    const bool swapped = KwEngine().swap_mouse_buttons;
+    const auto is = [=](UINT plain, UINT other) { return message == (swapped ? other : plain); };
+    if (is(WM_RBUTTONDOWN, WM_MBUTTONDOWN)) return OnRButtonDown(window, at, keys), true;
+    if (is(WM_MBUTTONDOWN, WM_RBUTTONDOWN)) return OnMButtonDown(window, at, keys), true;
+    if (is(WM_RBUTTONUP, WM_MBUTTONUP)) return window.command && (OnRButtonUp(window, at, keys), true);
+    if (is(WM_MBUTTONUP, WM_RBUTTONUP)) return window.panning && (EndPan(window), true);
+
+    switch (message) {
+        case WM_SETFOCUS:
+            return OnSetFocus(window), true;
+        case WM_KILLFOCUS:
+            window.select_state = SelectNothing;
+            return ViewWndShowBuffer(window), true;
+        case WM_CAPTURECHANGED:
+            return EndPan(window), true;
+        case WM_KEYDOWN:
+            return OnKeyDown(window, static_cast<int>(wparam), static_cast<int32_t>(lparam)), true;
+        case WM_COMMAND: {
+            const auto id = static_cast<int32_t>(wparam & 0xFFFF);
+            const bool of_menu = 32101 <= id && id <= 32199;
+            return of_menu ? OnWndContextCommand(window, id) : ExecWndCommand(window, id, 0);
+        }
+        case WM_HSCROLL:
+        case WM_VSCROLL:
+            return ViewWndScroll(window, message == WM_VSCROLL, wparam & 0xFFFF, wparam >> 16 & 0xFFFF), true;
+        case WM_MOUSEMOVE:
+            return OnWndMouseMove(window, at, keys), true;
+        case WM_LBUTTONDOWN:
+            return OnLButtonDown(window, at, keys), true;
+        case WM_LBUTTONUP:
+            return OnLButtonUp(window, at, keys), true;
+        case WM_MOUSEWHEEL:
+            return OnMouseWheel(window, GetHalf(wparam, 1), at), true;
+        case WM_MOUSELEAVE:
+            ViewWndShowBuffer(window);
+            HostEvents.MouseLeave.Fire(KwToHandle(&window));
+            return true;
+        default:
+            return false;
+    }
+}
+
+}  // namespace
+
+void OnWndMouseMove(QmWindow& window, POINT at, uint32_t keys) {
+    window.mouse = at;
+    if (!window.view) return;
+    if (!window.HasFocus()) {
+        SetCursor(ViewGetCursor());
+        return;
+    }
+    if (window.panning) return Pan(window, at);
+    ShowCursor();
+    CursorToDrawPoint(window, at, false);
+    window.pixel = at;
+    if (window.command) Tell(window, keys, at);
+    DrawMouseOverlay(window);
+    window.previous_cursor = window.cursor;
+    TRACKMOUSEEVENT leave{sizeof leave, TME_LEAVE, window.hwnd, 0};
+    TrackMouseEvent(&leave);
+}
+
+LRESULT DrawingWndProc(HWND hwnd, UINT message, WPARAM wparam, LPARAM lparam) {
+    if (auto* const window = reinterpret_cast<QmWindow*>(GetWindowLongPtrW(hwnd, GWLP_USERDATA))) {
+        const QmWindowUse use(*window);
+        if (DispatchWndMessage(*window, message, wparam, lparam)) return 0;
+    }
+    return DefWindowProcW(hwnd, message, wparam, lparam);
+}

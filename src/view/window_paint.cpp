@@ -1,0 +1,149 @@
+// window_paint.cpp: the picture of a drawing window, and what lies over it while the mouse moves.
+#include "database/drawing.h"
+#include "foundation/options.h"
+#include "foundation/text.h"
+#include "view/command.h"
+#include "view/cursor.h"
+#include "view/paint.h"
+#include "view/window_messages.h"
+
+#include <algorithm>
+#include <utility>
+
+/* The picture. */
+
+/// Makes room for the whole client area, and more, so that a window that grows under the mouse seldom needs another.
+static void PreparePicture(QmWindow& window, HDC screen) {
+    const SIZE old = window.picture_size;
+    if (window.width <= old.cx && window.height <= old.cy) return;
+    constexpr int more = 256;
+    const SIZE size{std::max(old.cx, window.width + more), std::max(old.cy, window.height + more)};
+    DeleteObject(window.picture);
+    window.picture = CreateCompatibleBitmap(screen, size.cx, size.cy);
+    window.picture_size = window.picture ? size : SIZE{};
+}
+
+static void PaintIdle(const QmWindow& window, HDC dc) {
+    const QmPaintTool pen(dc, CreatePen(PS_SOLID, 1, RGB(0, 0, 0)));
+    const QmPaintTool brush(dc, CreateSolidBrush(RGB(255, 240, 216)));
+    Rectangle(dc, 0, 0, window.width, window.height);
+    SetBkMode(dc, TRANSPARENT);
+    SetTextAlign(dc, TA_CENTER | TA_BASELINE);
+    const std::u16string_view text = window.idle_text;
+    constexpr int distance = 18;
+    const auto lines = static_cast<int>(std::count(text.begin(), text.end(), u';')) + 1;
+    int y = window.height / 2 + (distance - distance * lines) / 2;
+    for (size_t from = 0, to; from <= text.size(); from = to + 1, y += distance) {
+        to = std::min(text.find(u';', from), text.size());
+        TextOutW(dc, window.width / 2, y, text.data() + from, static_cast<int>(to - from));
+    }
+}
+
+/// False when the view has to be painted once more: waiting input has ended it, or the window shows another one now.
+static bool PaintView(QmWindow& window, HDC dc) {
+    QmDbView& view = *window.view;
+    view.show_lineweights = view.drawing->header.show_lineweights;
+    const bool finished = view.Paint({.dc = dc,
+                                      .view = &view,
+                                      .window = KwToHandle(&window),
+                                      .input = window.hwnd,
+                                      .pan = window.panning || window.fast_pan});
+    if (!finished || window.view != &view) return false;
+    if (window.command) window.command->Paint(dc);
+    return true;
+}
+
+static void PaintPicture(QmWindow& window, HDC screen) {
+    PreparePicture(window, screen);
+    const HDC dc = CreateCompatibleDC(screen);
+    const HGDIOBJ before = SelectObject(dc, window.picture);
+    window.dc = dc;
+    if (!window.view)
+        PaintIdle(window, dc);
+    else if (!PaintView(window, dc))
+        ViewWndRedraw(window);
+    window.dc = nullptr;
+    BitBlt(screen, 0, 0, window.width, window.height, dc, 0, 0, SRCCOPY);
+    SelectObject(dc, before);
+    DeleteDC(dc);
+    if (std::exchange(window.paint_again, false)) ViewWndRedraw(window);
+}
+
+void OnWndPaint(QmWindow& window) {
+    PAINTSTRUCT paint;
+    const HDC screen = BeginPaint(window.hwnd, &paint);
+    // A host that shows a dialog while it paints along makes us come here again.
+    window.paint_again = window.dc;
+    if (window.width > 0 && window.height > 0 && !window.dc) PaintPicture(window, screen);
+    EndPaint(window.hwnd, &paint);
+    if (!window.dc) OnWndMouseMove(window, window.mouse, 0);
+}
+
+/// Copies the clean picture to the screen.
+static void ShowPicture(const QmWindow& window, HDC screen) {
+    const HDC dc = CreateCompatibleDC(screen);
+    const HGDIOBJ before = SelectObject(dc, window.picture);
+    BitBlt(screen, 0, 0, std::min(window.width, window.picture_size.cx),
+           std::min(window.height, window.picture_size.cy), dc, 0, 0, SRCCOPY);
+    SelectObject(dc, before);
+    DeleteDC(dc);
+}
+
+void ViewWndShowBuffer(QmWindow& window) {
+    if (!window.IsLive() || !window.picture || window.dc) return;
+    const HDC screen = GetDC(window.hwnd);
+    ShowPicture(window, screen);
+    ReleaseDC(window.hwnd, screen);
+}
+
+/* What follows the mouse. */
+
+static void DrawCrosshair(const QmWindow& window, HDC dc) {
+    const int32_t size = Options->cross_size;
+    const int32_t screen = std::max(GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN));
+    const int32_t arm = size < 0 ? -size : 2 <= size && size <= 99 ? screen * size / 100 : screen;
+    const auto [x, y] = window.pixel;
+    const POINT across[] = {{std::max(0, x - arm), y}, {std::min(window.width, x + arm), y}};
+    const POINT up[] = {{x, std::max(0, y - arm)}, {x, std::min(window.height + 1, y + arm)}};
+    Polyline(dc, across, 2);
+    Polyline(dc, up, 2);
+}
+
+static void DrawCommand(QmWindow& window, HDC dc) {
+    QmCommand& command = *window.command;
+    if (command.selecting) return command.CursorPrompt(u"SELECT_OBJECTS");
+    if (command.cursor) SetCursor(command.cursor);
+    command.pixel = window.pixel;
+    command.OnMouseMove(dc, window.cursor);
+    if (!window.view || !window.base.is_set) return;
+    const POINT at = window.view->PointToPixel(window.base.point);
+    const QmPaintTool outline(dc, GetStockObject(NULL_BRUSH));
+    Ellipse(dc, at.x - 3, at.y - 3, at.x + 4, at.y + 4);
+}
+
+static void DrawCursorPrompt(const QmWindow& window, HDC dc) {
+    const std::u16string& text = window.cursor_prompt;
+    const HGDIOBJ font = SelectObject(dc, GetStockObject(DEFAULT_GUI_FONT));
+    SetTextColor(dc, RGB(0, 0, 0));
+    SetBkColor(dc, RGB(255, 255, 200));
+    SetBkMode(dc, OPAQUE);
+    SetTextAlign(dc, TA_LEFT | TA_TOP);
+    TextOutW(dc, window.pixel.x + 18, window.pixel.y + 16, text.data(), static_cast<int>(text.size()));
+    SelectObject(dc, font);
+}
+
+void DrawMouseOverlay(QmWindow& window) {
+    if (!window.IsLive() || !window.view || !window.picture || window.dc) return;
+    const HDC screen = GetDC(window.hwnd);
+    ShowPicture(window, screen);
+    window.dc = screen;
+    {
+        const QmPaintTool pen(screen, CreatePen(PS_SOLID, 1, window.view->GetColor(ColorCursor)));
+        const bool crosshair = Options->cursor_cross && !(window.command && window.command->hides_crosshair);
+        if (crosshair && window.select_state != SelectWindow) DrawCrosshair(window, screen);
+        if (window.command) DrawCommand(window, screen);
+        if (!window.cursor_prompt.empty()) DrawCursorPrompt(window, screen);
+    }
+    window.dc = nullptr;
+    ReleaseDC(window.hwnd, screen);
+}

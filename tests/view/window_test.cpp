@@ -1,0 +1,160 @@
+#include "tests/window_scene.h"
+
+#include "foundation/errors.h"
+
+namespace {
+
+using DrawingWindow = WindowScene;
+
+TEST_F(DrawingWindow, ShowsWhatTheUserZoomsTo) {
+    EXPECT_EQ(Real(view, 1373), 1);
+    EXPECT_EQ(Shown(), "-70 -10 170 110");
+    int32_t px = 0, py = 0;
+    double x = -1, y = -1;
+    EXPECT_EQ(qmCoordDrwToWnd(window, 0, 0, &px, &py), 1);
+    EXPECT_EQ(px, 70);
+    EXPECT_EQ(py, 110);
+    EXPECT_EQ(qmCoordWndToDrw(window, px, py, &x, &y), 1);
+    EXPECT_EQ(x, 0);
+    EXPECT_EQ(y, 0);
+
+    qmWndZoomRect(window, 0, 0, 24, 12);
+    EXPECT_EQ(qmWndZoomScale(window, 2), 1);
+    EXPECT_EQ(qmWndZoomMove(window, 1, 0), 1);
+    EXPECT_EQ(Shown(), "7 3 19 9");
+    EXPECT_EQ(qmWndZoomScale(window, 0), 1);
+    EXPECT_EQ(Shown(), "7 3 19 9");
+    for (const char* const before : {"7 3 19 9", "6 3 18 9", "0 0 24 12", "-70 -10 170 110"}) {
+        EXPECT_EQ(qmWndExeCommand(window, 405, 0), 1);
+        EXPECT_EQ(Shown(), before);
+    }
+}
+
+TEST_F(DrawingWindow, ZoomsWithTheWheelAboutTheMouse) {
+    Zoom();
+    const auto turn = [this] {
+        DriveWheel(hwnd, 60, 60, 120, 0);
+        Rest();
+    };
+    turn();
+    EXPECT_NEAR(Real(view, 1373), 0.769230769, 1e-9);
+    EXPECT_NEAR(Real(view, 1369), 13.8461538, 1e-7);
+    EXPECT_NEAR(Real(view, 1372), 106.153846, 1e-6);
+    turn();
+    turn();
+    qmWndExeCommand(window, 405, 0);
+    EXPECT_EQ(Shown(), "0 0 240 120") << "a run of the wheel is one step back";
+}
+
+TEST_F(DrawingWindow, IsIdleWithoutAView) {
+    EXPECT_EQ(qmWndSelectView(window, qmDrwGetFirstObject(drawing, 1)), 0) << "a layer";
+    EXPECT_EQ(qmPropGetHandle(window, 302), view);
+    EXPECT_EQ(qmWndSelectView(window, nullptr), 1);
+    Rest();
+    EXPECT_EQ(Pixel(5, 5), 0xFFF0D8u);
+    EXPECT_EQ(Pixel(0, 0), 0u) << "the outline";
+
+    int32_t px = 7, py = 7;
+    double x = 7, y = 7;
+    EXPECT_EQ(qmCoordDrwToWnd(window, 1, 1, &px, &py), 0);
+    EXPECT_EQ(qmWndGetCursorCoord(window, nullptr, nullptr, &x, &y), 0);
+    EXPECT_EQ(px + py + x + y, 0);
+    EXPECT_EQ(qmWndExeCommand(window, 202, 0), 0);
+    EXPECT_EQ(qmWndGetPoint(window, u"Pick", 0, 3, &x, &y), 0);
+}
+
+TEST_F(DrawingWindow, RefusesHandlesOfOtherThings) {
+    for (void* wrong : {drawing, view, static_cast<void*>(nullptr)}) {
+        EXPECT_EQ(qmDeleteWindow(wrong), 0);
+        EXPECT_EQ(qmGetErrorCode(), ErrWrongObject);
+        EXPECT_EQ(qmWndRedraw(wrong), 0);
+        EXPECT_EQ(qmPaintBegin(wrong), 0);
+        EXPECT_EQ(qmCreateCommand(wrong, 30001, u"A", 0), nullptr);
+    }
+    DestroyWindow(hwnd);
+    EXPECT_EQ(qmWndRedraw(window), 0) << "the host's window went, and ours with it";
+    EXPECT_EQ(qmDeleteWindow(window), 1);
+    EXPECT_EQ(qmDeleteWindow(window), 0) << "once is enough";
+}
+
+TEST_F(DrawingWindow, LetsTheHostPaintAlong) {
+    Zoom();
+    Rest();
+    engine.RecordEvents();
+    engine.during = [this](const FiredEvent& event) {
+        if (event.what.starts_with("Paint 1")) {
+            EXPECT_EQ(qmPaintBegin(window), 1);
+            qmPaintPlineVer(0, 0);
+            qmPaintPlineVer(10, 10);
+            EXPECT_EQ(qmPaintPline(0, 0, 1), 0) << "it takes three";
+            qmPaintPlineVer(20, 20);
+            EXPECT_EQ(qmPaintPline(0, 0, 1), 0) << "nothing was left of the first two";
+            qmPaintSetBrush(255, 0, 0);
+            EXPECT_EQ(qmPaintCircle(120, 60, 20, 1, 0), 1);
+            EXPECT_EQ(qmPaintArc(120, 60, 50, 0, -1.5), 1) << "clockwise";
+            EXPECT_EQ(qmPaintArc(120, 60, 50, 0, 0), 0);
+            EXPECT_EQ(qmPaintLine(300, 0, 400, 10), 0) << "out of sight";
+            EXPECT_EQ(qmPaintPixel(5, 115, 2, 0, 0, 255), 1);
+            EXPECT_EQ(qmPaintEnd(), 1);
+        }
+    };
+    qmWndRedraw(window);
+    Rest();
+    ASSERT_GE(engine.events.size(), 2u);
+    EXPECT_EQ(engine.events[0].what, "Paint 0 0 0 239 119");
+    EXPECT_EQ(engine.events[0].handles[0], window);
+    EXPECT_EQ(engine.events[0].handles[1], view);
+    EXPECT_EQ(engine.events[1].what, "Paint 1 0 0 239 119");
+    EXPECT_EQ(Pixel(115, 65), 0xFF0000u);
+    EXPECT_EQ(Pixel(4, 4), 0x0000FFu);
+    EXPECT_EQ(qmPaintLine(0, 0, 10, 10), 0) << "nothing is being painted";
+    EXPECT_EQ(qmPaintEnd(), 0);
+}
+
+TEST_F(DrawingWindow, ShowsACrosshairThatFollowsTheMouse) {
+    Zoom();
+    qmPropPutBool(view, 1381, 0);
+    Rest();
+    Move(30, 40);
+    Rest();
+    EXPECT_EQ(Pixel(30, 100), 0xFFFFFFu);
+    EXPECT_EQ(Pixel(200, 40), 0xFFFFFFu);
+    Move(60, 50);
+    Rest();
+    EXPECT_EQ(Pixel(30, 100), 0u);
+    EXPECT_EQ(Pixel(60, 100), 0xFFFFFFu);
+    double x, y;
+    qmWndGetCursorCoord(window, nullptr, nullptr, &x, &y);
+    EXPECT_EQ(x, 60);
+    EXPECT_EQ(y, 70);
+}
+
+TEST_F(DrawingWindow, PansWithTheMiddleButton) {
+    Zoom();
+    Rest();
+    DriveMouse(hwnd, WM_MBUTTONDOWN, 100, 50, 0);
+    Rest();
+    Move(130, 70);
+    Rest();
+    EXPECT_EQ(Shown(), "-30 20 210 140");
+    DriveMouse(hwnd, WM_MBUTTONUP, 130, 70, 0);
+    Rest();
+    EXPECT_EQ(GetCapture(), nullptr);
+    Move(10, 10);
+    Rest();
+    EXPECT_EQ(Shown(), "-30 20 210 140");
+    qmWndExeCommand(window, 405, 0);
+    EXPECT_EQ(Shown(), "0 0 240 120");
+}
+
+TEST_F(DrawingWindow, KeepsItsHandleOfAMouseLeftOfIt) {
+    Zoom();
+    // A captured mouse reports places outside, as 16 bits.
+    SendMessageW(hwnd, WM_MOUSEMOVE, 0, 0xFFFF | 20 << 16);
+    double x, y;
+    qmWndGetCursorCoord(window, nullptr, nullptr, &x, &y);
+    EXPECT_EQ(x, -1);
+    EXPECT_EQ(y, 100);
+}
+
+}  // namespace
