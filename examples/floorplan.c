@@ -1,12 +1,16 @@
 /* floorplan.c: a host program that draws the plan of a small house, keeps it in the file plan.qmd, loads that file again
- * and writes a picture of it: plan.bmp, or the file that is named. */
+ * and writes a picture of it: plan.bmp, or the file that is named. With --window it opens the plan in a window instead. */
+#include "floorplan.h"
+
 #include <morvelant.h>
 #include <stdio.h>
+#include <string.h>
 
 /* Properties, by their numbers. */
 enum {
     DrawingBackground = 414,
     DrawingForeground = 416,
+    DrawingCursor = 418,
     DrawingShowsLineweights = 435,
     DrawingLayer = 511,
     ViewGridOn = 1381,
@@ -311,6 +315,7 @@ static int Save(const char16_t* file) {
     model = qmDrwGetFirstObject(drawing, Blocks);
     qmPropPutStr(drawing, DrawingBackground, u"252, 251, 247");
     qmPropPutStr(drawing, DrawingForeground, u"30, 30, 40");
+    qmPropPutStr(drawing, DrawingCursor, u"30, 30, 40");
     qmPropPutBool(drawing, DrawingShowsLineweights, 1);
     qmPropPutBool(qmDrwGetFirstObject(drawing, Views), ViewGridOn, 0);
     Draw();
@@ -319,20 +324,29 @@ static int Save(const char16_t* file) {
     return saved;
 }
 
-/* Loads a plan and writes its picture. */
-static int WritePicture(const char16_t* file, const char16_t* picture) {
+static int WritePicture(void* view, const char16_t* picture) {
+    return qmViewRasterize(view, picture, -2000, -3000, 13300, 9200, 0.1);
+}
+
+/* Loads a plan and writes its picture or, without a name for that, opens it in a window. */
+static int Open(const char16_t* file, const char16_t* picture) {
     drawing = qmCreateDrawing();
-    int written = qmDrwLoad(drawing, file, 0, NULL);
-    if (written) {
+    int opened = qmDrwLoad(drawing, file, 0, NULL);
+    if (opened) {
         qmDrwRegenViews(drawing, NULL);
-        written = qmViewRasterize(qmDrwGetFirstObject(drawing, Views), picture, -2000, -3000, 13300, 9200, 0.1);
+        void* view = qmDrwGetFirstObject(drawing, Views);
+        if (picture)
+            opened = WritePicture(view, picture);
+        else
+            ShowInWindow(view);
     }
     qmDeleteDrawing(drawing);
-    return written;
+    return opened;
 }
 
 int main(int argc, char** argv) {
     const char* name = argc > 1 ? argv[1] : "plan.bmp";
+    const int in_window = !strcmp(name, "--window");
     char16_t picture[260] = {0};
     for (size_t i = 0; name[i] && i < 259; i++) picture[i] = (unsigned char)name[i];
 
@@ -340,10 +354,10 @@ int main(int argc, char** argv) {
     int done = 0;
     if (!Save(u"plan.qmd"))
         fprintf(stderr, "plan.qmd cannot be written.\n");
-    else if (!WritePicture(u"plan.qmd", picture))
-        fprintf(stderr, "%s cannot be written.\n", name);
+    else if (!Open(u"plan.qmd", in_window ? NULL : picture))
+        fprintf(stderr, in_window ? "plan.qmd cannot be read.\n" : "%s cannot be written.\n", name);
     else {
-        printf("The drawing is in plan.qmd, its picture in %s.\n", name);
+        if (!in_window) printf("The drawing is in plan.qmd, its picture in %s.\n", name);
         done = 1;
     }
     return qmUninitialize(0) && done ? 0 : 1;

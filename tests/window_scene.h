@@ -1,7 +1,6 @@
 // window_scene.h: a drawing window with a host around it, used as a person would use it.
 #pragma once
 
-#include "display/dib.h"
 #include "tests/engine.h"
 
 #include "morvelant.h"
@@ -9,7 +8,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cstring>
 #include <functional>
 #include <string>
 #include <utility>
@@ -86,20 +84,6 @@ protected:
         int stride;
         const uint32_t* const pixels = DrivePicture(hwnd, &size, &stride);
         return pixels && x < size.cx && y < size.cy ? pixels[y * stride + x] & 0xFFFFFF : 0xFFFFFFFF;
-    }
-
-    /// As a BMP file, for looking at it.
-    void Save(const char16_t* file) const {
-        SIZE size;
-        int stride;
-        const uint32_t* const pixels = DrivePicture(hwnd, &size, &stride);
-        CKwDib picture;
-        if (!pixels || !picture.Create(size.cx, size.cy, 24)) return;
-        const size_t row = picture.header.biSizeImage / size.cy;
-        for (int y = 0; y < size.cy; ++y)
-            for (int x = 0; x < size.cx; ++x)
-                std::memcpy(picture.pixels.get() + (size.cy - 1 - y) * row + x * 3, pixels + y * stride + x, 3);
-        picture.SaveBmp(file);
     }
 
 private:

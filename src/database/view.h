@@ -203,6 +203,8 @@ public:
     int32_t host_value = 0;
 
     QmDbView(QmDrawing* drawing, bool layout, bool fixed);
+    /// Windows that show it go to the drawing's first view.
+    ~QmDbView() override;
 
     QmDbView* GetNext() const { return static_cast<QmDbView*>(next); }
 

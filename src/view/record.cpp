@@ -9,6 +9,7 @@
 #include "foundation/options.h"
 #include "foundation/stream.h"
 #include "foundation/text.h"
+#include "view/window.h"
 
 #include <algorithm>
 #include <cmath>
@@ -23,6 +24,8 @@ QmDbView::QmDbView(QmDrawing* drawing, bool layout, bool fixed)
     page = own_page.get();
     SetViewBox(layout ? ViewGetPaperBox(*page) : CGeRect(-10, -10, 110, 110));
 }
+
+QmDbView::~QmDbView() { ViewWndForget(*this); }
 
 bool QmDbView::SetBlock(QmDbBlock* value, bool regen) {
     if (!value) {

@@ -6,6 +6,7 @@
 #include "foundation/engine.h"
 #include "foundation/events.h"
 #include "foundation/handle.h"
+#include "foundation/lasting.h"
 #include "foundation/options.h"
 #include "foundation/text.h"
 #include "platform/dialog.h"
@@ -17,6 +18,8 @@
 #include <cmath>
 
 /* From the host's wish for a window to its end. */
+
+static constinit KwLasting<std::vector<QmWindow*>> Windows;
 
 static constexpr char16_t ClassName[] = u"ClassQmWindow2";
 
@@ -40,6 +43,7 @@ static DWORD GetExStyle(int32_t flags) {
 }
 
 QmWindow::QmWindow(HWND parent, int32_t flags, const RECT& place) : CKwHandled(SignWindow) {
+    Windows->push_back(this);
     RegisterClass();
     ViewWndSetIdleText(*this, {});
     ViewWndResetSelectState(*this);
@@ -50,7 +54,10 @@ QmWindow::QmWindow(HWND parent, int32_t flags, const RECT& place) : CKwHandled(S
     ReadClientSize();
 }
 
-QmWindow::~QmWindow() { DeleteObject(picture); }
+QmWindow::~QmWindow() {
+    std::erase(*Windows, this);
+    DeleteObject(picture);
+}
 
 void QmWindow::Delete() {
     const QmWindowUse use(*this);
@@ -94,6 +101,15 @@ void ViewWndSetView(QmWindow& window, QmDbView* view) {
     if (view) HostEvents.SelectView.Fire(KwToHandle(&window), KwToHandle(view));
     ViewWndUpdateScrollBars(window);
     ViewWndRedraw(window);
+}
+
+void ViewWndForget(const QmDbView& view) {
+    for (QmWindow* const window : *Windows) {
+        if (window->view != &view) continue;
+        window->view = view.drawing->views->GetFirst();
+        window->ReadClientSize();
+        ViewWndRedraw(*window);
+    }
 }
 
 void ViewWndResize(QmWindow& window, const RECT& place) {

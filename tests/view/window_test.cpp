@@ -63,6 +63,18 @@ TEST_F(DrawingWindow, IsIdleWithoutAView) {
     EXPECT_EQ(qmWndGetPoint(window, u"Pick", 0, 3, &x, &y), 0);
 }
 
+TEST_F(DrawingWindow, GoesOnWithoutTheViewOrDrawingThatItShowed) {
+    void* const sheet = qmDrwAddViewPaper(drawing, u"Sheet", 0, 0, 297, 210);
+    qmWndSelectView(window, sheet);
+    EXPECT_EQ(qmDrwDeleteObject(drawing, sheet), 1);
+    Rest();
+    EXPECT_EQ(qmPropGetHandle(window, 302), view);
+    qmDeleteDrawing(drawing);
+    Rest();
+    EXPECT_EQ(qmPropGetHandle(window, 302), nullptr);
+    EXPECT_EQ(Pixel(5, 5), 0xFFF0D8u);
+}
+
 TEST_F(DrawingWindow, RefusesHandlesOfOtherThings) {
     for (void* wrong : {drawing, view, static_cast<void*>(nullptr)}) {
         EXPECT_EQ(qmDeleteWindow(wrong), 0);

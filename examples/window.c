@@ -1,0 +1,65 @@
+/* window.c: a window in which people look at a drawing and draw: a row of buttons, and the engine's drawing window. */
+#include "floorplan.h"
+
+#include <morvelant.h>
+#include <morvelant_windows.h>
+
+/* Commands, by their numbers; a button has the number of its command. */
+static const struct {
+    int32_t command;
+    const char16_t* name;
+} buttons[] = {{202, u"Line"}, {421, u"Zoom"},  {405, u"Zoom back"}, {403, u"Show all"},
+               {419, u"Pan"},  {1011, u"Grid"}, {1016, u"Ortho"},    {1003, u"Cancel"}};
+enum { ButtonCount = sizeof buttons / sizeof *buttons, ButtonWidth = 88, ButtonHeight = 28, Gap = 8 };
+
+static void* drawing_window;
+
+static LRESULT HostProc(HWND host, UINT message, WPARAM wparam, LPARAM lparam) {
+    RECT client;
+    switch (message) {
+        case WM_SIZE:
+            GetClientRect(host, &client);
+            qmWndResize(drawing_window, 0, ButtonHeight + 2 * Gap, client.right,
+                        client.bottom - ButtonHeight - 2 * Gap);
+            return 0;
+        case WM_COMMAND:
+            /* The answer comes when the command has ended. Until then its messages arrive here as well. */
+            qmWndExeCommand(drawing_window, (int32_t)(wparam & 0xFFFF), 0);
+            return 0;
+        case WM_SETFOCUS:
+            qmWndSetFocus(drawing_window);
+            return 0;
+        case WM_DESTROY:
+            PostQuitMessage(0);
+            return 0;
+        default:
+            return DefWindowProcW(host, message, wparam, lparam);
+    }
+}
+
+void ShowInWindow(void* view) {
+    WNDCLASSW host_class = {0};
+    host_class.lpfnWndProc = HostProc;
+    host_class.lpszClassName = u"Floorplan";
+    host_class.hCursor = LoadCursorW(0, MAKEINTRESOURCEW(IDC_ARROW));
+    host_class.hbrBackground = CreateSolidBrush(GetSysColor(COLOR_BTNFACE));
+    RegisterClassW(&host_class);
+    HWND host = CreateWindowExW(0, u"Floorplan", u"Floor plan", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN, 100, 60, 1200,
+                                850, 0, 0, 0, 0);
+    for (int i = 0; i < ButtonCount; i++)
+        CreateWindowExW(0, u"BUTTON", buttons[i].name, WS_CHILD | WS_VISIBLE, Gap + i * (ButtonWidth + Gap), Gap,
+                        ButtonWidth, ButtonHeight, host, (HMENU)(uintptr_t)buttons[i].command, 0, 0);
+    drawing_window = qmCreateWindow(host, 0, 0, 0, 100, 100);
+    qmWndSelectView(drawing_window, view);
+    ShowWindow(host, SW_SHOW);
+    SendMessageW(host, WM_SIZE, 0, 0);
+    qmWndZoomRect(drawing_window, 0, 0, 0, 0);
+    qmWndSetFocus(drawing_window);
+
+    MSG message;
+    while (GetMessageW(&message, 0, 0, 0) > 0) {
+        TranslateMessage(&message);
+        DispatchMessageW(&message);
+    }
+    qmDeleteWindow(drawing_window);
+}
