@@ -186,8 +186,8 @@ QmDbEntity* QmEntityRef::Find() const {
 }
 
 void QmStepCommand::GoOnFrom(const CGePoint& end, double direction) {
-    GetView().last_point = end;
-    GetView().last_direction = direction;
+    window.last_point = end;
+    window.last_direction = direction;
 }
 
 void QmStepCommand::Commit(QmDbEntity* entity) {

@@ -74,12 +74,12 @@ private:
         Ask(FirstCurve);
     }
     static CGePoint GetCenter(const QmDbEntity& curve) {
-        return curve.kind == EntCircle ? static_cast<const QmDbCircle&>(curve).center
-                                       : static_cast<const QmDbArc&>(curve).center;
+        return curve.kind == EntCircle ? static_cast<const QmDbCircle&>(curve).GetValue().center
+                                       : static_cast<const QmDbArc&>(curve).GetValue().center;
     }
 
     void Add(QmDbEntity* entity) {
-        const auto& line = static_cast<const QmDbLine&>(*entity);
+        const CGeLine& line = static_cast<const QmDbLine&>(*entity).GetValue();
         GoOnFrom(line.end, line.GetAngle());
         Commit(entity);
     }

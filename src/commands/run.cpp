@@ -99,10 +99,10 @@ void Switch(QmWindow& window, int32_t id) {
             drawing.SetShowLineweights(on);
             break;
         case 3:
-            view.osnap.SetOn(on);
+            view.SetOsnapOn(on);
             break;
         case 4:
-            view.polar.SetOn(on);
+            view.SetPolarOn(on);
             break;
         case 5:
             view.SetOrthoOn(on);
@@ -170,7 +170,6 @@ void Run(QmWindow& window, QmCommand& command, int32_t parameter) {
     if (QmDbView* const view = window.view) {
         if (view->block) view->block->selection.BuildGrips();
         view->osnap.override_modes = 0;
-        view->polar.SetTrack(nullptr, nullptr);
         view->last_command = command.name;
     }
     ViewWndRedraw(window);

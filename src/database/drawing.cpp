@@ -28,7 +28,8 @@ QmDrawing::QmDrawing()
     ResetUsedColors();
 }
 
-QmDrawing::~QmDrawing() = default;
+// What is told of its end may still ask the drawing.
+QmDrawing::~QmDrawing() { ClearTables(); }
 
 QmDbSymbolTable* QmDrawing::GetTable(int32_t kind) const {
     QmDbSymbolTable* const tables[] = {layers.get(), linetypes.get(), text_styles.get(), dim_styles.get(),

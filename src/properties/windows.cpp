@@ -74,7 +74,7 @@ static bool PutSnap(QmCommand& command, const Exchange& in) {
     QmDbView* const view = command.window.view;
     if (!view || (in.cell != in.Int && in.cell != in.Bool)) return false;
     if (in.cell == in.Bool)
-        view->osnap.SetOn(in.flag);
+        view->SetOsnapOn(in.flag);
     else
         view->osnap.modes = static_cast<uint32_t>(in.number);
     return true;

@@ -74,6 +74,9 @@ public:
     QmCommand* command = nullptr;
     /// Follows it.
     int32_t next_command = 0;
+    /// For a command that goes on where the last one ended.
+    CGePoint last_point;
+    double last_direction = 0;
     /// A command moves the view at the moment: it is painted roughly.
     bool fast_pan = false;
     std::u16string typed;
