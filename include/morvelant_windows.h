@@ -416,6 +416,11 @@ MORVELANT_API BOOL EnableWindow(HWND window, BOOL enable);
 MORVELANT_API BOOL IsWindowEnabled(HWND window);
 MORVELANT_API HWND GetParent(HWND window);
 MORVELANT_API HWND GetDlgItem(HWND window, int id);
+enum { GW_HWNDNEXT = 2, GW_HWNDPREV = 3, GW_OWNER = 4, GW_CHILD = 5 };
+MORVELANT_API HWND GetWindow(HWND window, UINT which);
+/* The child behind `after`, or the first, of this class and with this text; each may be 0. Without a parent, windows on
+ * the screen: a dialog is a "#32770", a menu a "#32768". */
+MORVELANT_API HWND FindWindowExW(HWND parent, HWND after, const WCHAR* class_name, const WCHAR* text);
 MORVELANT_API intptr_t GetWindowLongPtrW(HWND window, int index);
 MORVELANT_API intptr_t SetWindowLongPtrW(HWND window, int index, intptr_t value);
 MORVELANT_API BOOL SetWindowTextW(HWND window, const WCHAR* text);
@@ -493,7 +498,10 @@ MORVELANT_API void DriveClock(int64_t milliseconds);
 typedef BOOL (*IDLEPROC)(void* data);
 MORVELANT_API void DriveIdle(IDLEPROC procedure, void* data);
 
-/* Questions to the user. Each takes the oldest answer prepared for its kind; without one it counts as cancelled. */
+/* Questions to the user. Each takes the oldest answer prepared for its kind; without one, a person answers on the
+ * screen. Where there is no screen, a dialog is shown all the same while DriveIdle has a procedure, and keys and clicks
+ * reach its controls; other questions count as cancelled, and so does a dialog that nobody drives. A dialog ends as
+ * cancelled, too, when its owner is destroyed or the idle procedure answers 0. */
 enum { ASK_MENU = 1, ASK_MESSAGE = 2, ASK_DIALOG = 3, ASK_PRINTER = 4, ASK_OPEN_FILE = 5, ASK_SAVE_FILE = 6 };
 
 typedef struct {
@@ -502,11 +510,14 @@ typedef struct {
     HWND owner;
     const WCHAR* title;
     /* A menu: a line for each item with its id, `*` when checked, `-` when greyed, a tab and its text; empty for a
-     * separator, one more tab in front in a submenu. A file dialog: the name proposed, then a line for each type. */
+     * separator, one more tab in front in a submenu. A file dialog: the name proposed, then a line for each type. A
+     * dialog: a line for each control, `113=10, 20, 30`; check boxes and radio buttons are 0 or 1. */
     const WCHAR* text;
 } QUESTION;
 
-/* `result` is the button, menu item or file type chosen, or 1 for upright and 2 for lying paper; `text` the file. */
+/* `result` is the button, menu item or file type chosen, or 1 for upright and 2 for lying paper; `text` the file. For a
+ * dialog, `text` says what to fill in before the button is pressed: lines as above, or just the value where there is
+ * one field. While the dialog refuses and stays open, it takes the next answer; without one it is cancelled. */
 MORVELANT_API void DriveAnswer(int kind, int result, const WCHAR* text);
 /* The oldest question not yet looked at; its texts stay until the next call. */
 MORVELANT_API BOOL DriveAsked(QUESTION* question);

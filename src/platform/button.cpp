@@ -36,9 +36,6 @@ private:
     LRESULT Handle(UINT message, WPARAM wparam, LPARAM lparam) override;
 };
 
-/// The square or circle before the text of a box.
-constexpr int MarkSize = 13, MarkGap = 6;
-
 void Button::Click() {
     if (GetKind() == BS_AUTOCHECKBOX) SendMessageW(window, BM_SETCHECK, !checked, 0);
     if (GetKind() == BS_AUTORADIOBUTTON) ChooseInGroup();
@@ -69,21 +66,22 @@ void Button::PaintPush(HDC dc, const RECT& client) {
 void Button::PaintMark(HDC dc, const RECT& client) {
     Look::Fill(dc, client, Look::Face);
     const bool enabled = IsEnabled();
-    const int top = client.top + (GetHeight(client) - MarkSize) / 2;
-    // The ring of the focus needs a pixel around.
-    const RECT mark{client.left + 1, top, client.left + 1 + MarkSize, top + MarkSize};
+    const int size = Look::GetMarkSize(), top = client.top + (GetHeight(client) - size) / 2;
+    const RECT mark{client.left + 1, top, client.left + 1 + size, top + size};
     const COLORREF on = enabled ? Look::Accent : Look::DimText;
     const COLORREF empty = !enabled ? Look::Face : is_down ? Look::Pressed : is_hot ? Look::Hover : Look::Field;
     const COLORREF line = checked ? on : enabled ? Look::Line : Look::SoftLine;
     if (IsRadio()) {
-        Look::DrawBox(dc, mark, empty, line, 1, MarkSize);
-        if (checked) Look::DrawBox(dc, {mark.left + 3, mark.top + 3, mark.right - 3, mark.bottom - 3}, on, on, 1, 9);
+        const int inset = size / 4;
+        const RECT dot{mark.left + inset, mark.top + inset, mark.right - inset, mark.bottom - inset};
+        Look::DrawBox(dc, mark, empty, line, 1, size);
+        if (checked) Look::DrawBox(dc, dot, on, on, 1, size);
     } else {
         Look::DrawBox(dc, mark, checked ? on : empty, line, 1, 2);
         if (checked) Look::DrawCheckMark(dc, mark, Look::AccentText);
     }
     const std::u16string text = GetText();
-    const RECT place{mark.right + MarkGap, client.top, client.right, client.bottom};
+    const RECT place{client.left + Look::GetMarkRoom(), client.top, client.right, client.bottom};
     Look::DrawLine(dc, place, text, enabled ? Look::Text : Look::DimText);
     if (!HasFocus()) return;
     const int right = std::min<int>(place.left + Look::Measure(text, -1, GetFont()).cx + 3, client.right);

@@ -9,8 +9,7 @@ namespace {
 using enum ControlKind;
 
 constexpr int UsualLetters = 14, MemoLetters = 60, MemoLines = 12, ListLines = 8;
-/// Before and behind the text of a button, and of what has a mark before its text.
-constexpr int ButtonPadding = 12, MarkRoom = 24, ArrowRoom = 18, ToolButtonSize = 22;
+constexpr int ButtonPadding = 12, ArrowRoom = 18, ToolButtonSize = 22;
 
 struct Block;
 
@@ -83,7 +82,7 @@ SIZE Layout::Measure(const DialogItem& item) const {
             return {std::max<int>(text.cx, letters), std::max<int>(text.cy, lines)};
         case Check:
         case Radio:
-            return {MarkRoom + std::max<int>(text.cx, letters), std::max(line + 4, 17)};
+            return {Look::GetMarkRoom() + std::max<int>(text.cx, letters) + 4, std::max(line + 4, 17)};
         case Button:
         case DefaultButton:
             // The short ones that stand behind a field, as "...", are small.

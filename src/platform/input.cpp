@@ -1,4 +1,4 @@
-// input.cpp: focus, capture, the pointer and its shape, keyboard hooks; and which messages the devices' reports become.
+// input.cpp: focus, capture, the pointer and its shape; and which messages the devices' reports become.
 #include "platform/input.h"
 
 #include "platform/input_keys.h"
@@ -16,11 +16,6 @@ namespace {
 constexpr uint64_t DoubleClickTime = 500;
 constexpr int DoubleClickDistance = 2;
 
-struct Hook {
-    uintptr_t handle;
-    HOOKPROC procedure;
-};
-
 struct Input {
     HWND active = nullptr, focus = nullptr, capture = nullptr;
     HWND tracking = nullptr;     ///< waits for word that the pointer left
@@ -36,8 +31,6 @@ struct Input {
         POINT at;
         uint64_t time;
     } last_press{};
-    std::vector<Hook> hooks;  ///< the newest last
-    uintptr_t last_hook = 0, running_hook = 0;
 };
 
 /// Never destroyed: a host may end its windows from its last exit handlers.
@@ -114,17 +107,6 @@ void AddKeyMessage(const DeviceEvent& event, const InputState& state, InputMessa
 /// The shape over a window is asked for again with each step of the pointer.
 void UpdateCursor(HWND window, int area, UINT message) {
     if (!input.capture) SendMessageW(window, WM_SETCURSOR, reinterpret_cast<WPARAM>(window), Pack(area, message));
-}
-
-/// Calls the newest hook made before this one, which may have unhooked itself already: handles grow.
-LRESULT CallHookBefore(uintptr_t handle, int code, WPARAM wparam, LPARAM lparam) {
-    const auto next = std::find_if(input.hooks.rbegin(), input.hooks.rend(),
-                                   [=](const Hook& known) { return known.handle < handle; });
-    if (next == input.hooks.rend()) return 0;
-    const uintptr_t running = std::exchange(input.running_hook, next->handle);
-    const LRESULT result = next->procedure(code, wparam, lparam);
-    input.running_hook = running;
-    return result;
 }
 
 void MoveFocus(HWND window) {
@@ -244,7 +226,6 @@ void HandleDeviceEvent(const DeviceEvent& event) {
 bool AcceptInput(const MSG& message, const DeviceEvent* event) {
     if (message.message >= WM_KEYDOWN && message.message <= WM_SYSKEYUP && message.message != WM_CHAR) {
         KeepKeyText(message, event ? event->text : nullptr);
-        if (CallHookBefore(UINTPTR_MAX, HC_ACTION, message.wParam, message.lParam)) return false;
     } else if (message.message == WM_MOUSELEAVE) {
         if (input.tracking == message.hwnd) input.tracking = nullptr;
     } else if (message.message == WM_MOUSEMOVE) {
@@ -374,19 +355,4 @@ short GetKeyState(int key) {
             return state.caps_lock;
     }
     return 0;
-}
-
-HHOOK SetWindowsHookExW(int kind, HOOKPROC procedure, HMODULE, DWORD) {
-    if (kind != WH_KEYBOARD || !procedure) return nullptr;
-    input.hooks.push_back({++input.last_hook, procedure});
-    return reinterpret_cast<HHOOK>(input.last_hook);
-}
-
-BOOL UnhookWindowsHookEx(HHOOK hook) {
-    return std::erase_if(input.hooks,
-                         [=](const Hook& known) { return known.handle == reinterpret_cast<uintptr_t>(hook); });
-}
-
-LRESULT CallNextHookEx(HHOOK, int code, WPARAM wparam, LPARAM lparam) {
-    return CallHookBefore(input.running_hook, code, wparam, lparam);
 }

@@ -34,7 +34,7 @@ InputMessages GetInputMessages(const DeviceEvent& event, const InputState& state
 void HandleDeviceEvent(const DeviceEvent& event);
 
 /// Everything that goes with taking a message of a device or of the keyboard from the queue. False when it must not be
-/// delivered: a hook wanted it, or the window went. `event` is null for posted messages.
+/// delivered: the window went. `event` is null for posted messages.
 bool AcceptInput(const MSG& message, const DeviceEvent* event);
 
 /// A window goes, is hidden or disabled: nobody there has the focus or the pointer any more.

@@ -40,6 +40,9 @@ void SetFont(HGDIOBJ font);
 int GetLineHeight();
 /// The height of a control with one line of text.
 inline int GetControlHeight() { return std::max(GetLineHeight() + 2 * Padding + 2, ControlHeight); }
+/// The square or circle before a text that can be chosen, and from its left edge to the text.
+inline int GetMarkSize() { return std::max(13, GetLineHeight() * 3 / 4 | 1); }
+inline int GetMarkRoom() { return GetMarkSize() + 7; }
 /// In the font of controls, or another. Line ends count; a width breaks lines, too.
 SIZE Measure(std::u16string_view text, int width = -1, HGDIOBJ font = nullptr);
 /// How many letters of a line fit into a width.

@@ -197,7 +197,7 @@ HGDIOBJ CreateFontW(int height, int width, int escapement, int orientation, int 
 
 std::shared_ptr<GdiObject> MakeStockFont(int which) {
     LOGFONTW wish{};
-    wish.lfHeight = which == SYSTEM_FONT ? -13 : -11;
+    wish.lfHeight = which == SYSTEM_FONT ? -13 : -12;
     wish.lfWeight = which == SYSTEM_FONT ? FW_BOLD : FW_NORMAL;
     return std::make_shared<FontObject>(wish);
 }

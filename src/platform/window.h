@@ -4,7 +4,6 @@
 #include "morvelant_windows.h"
 
 enum { GCLP_HCURSOR = -12 };
-enum { GW_HWNDNEXT = 2, GW_HWNDPREV = 3, GW_OWNER = 4, GW_CHILD = 5 };
 enum { IMAGE_BITMAP = 0, IMAGE_ICON = 1, IMAGE_CURSOR = 2, LR_LOADFROMFILE = 0x10, LR_DEFAULTSIZE = 0x40 };
 enum { HTCLIENT = 1 };
 #define WS_EX_TRANSPARENT 0x20u       // the mouse goes through to what lies below
@@ -15,9 +14,6 @@ inline LRESULT CallWindowProcW(WNDPROC procedure, HWND window, UINT message, WPA
     return procedure(window, message, wparam, lparam);
 }
 bool IsChild(HWND parent, HWND window);
-HWND GetWindow(HWND window, UINT which);
-/// The child behind `after`, or the first, of this class and with this text; each may be null.
-HWND FindWindowExW(HWND parent, HWND after, const char16_t* class_name, const char16_t* text);
 /// The deepest visible and enabled window at a point of the screen.
 HWND WindowFromPoint(POINT point);
 uintptr_t SetClassLongPtrW(HWND window, int index, intptr_t value);
@@ -49,7 +45,7 @@ struct SCROLLINFO {
 int SetScrollInfo(HWND window, int bar, const SCROLLINFO* info, BOOL redraw);
 BOOL GetScrollInfo(HWND window, int bar, SCROLLINFO* info);
 
-// ---- Mouse tracking and keyboard hooks
+// ---- Mouse tracking
 
 enum { TME_LEAVE = 2 };
 
@@ -61,13 +57,3 @@ struct TRACKMOUSEEVENT {
 
 /// WM_MOUSELEAVE comes once, when the pointer has left the client area.
 BOOL TrackMouseEvent(TRACKMOUSEEVENT* track);
-
-enum { WH_KEYBOARD = 2, HC_ACTION = 0 };
-using HHOOK = void*;
-using HOOKPROC = LRESULT (*)(int code, WPARAM key, LPARAM key_data);
-
-/// The procedure sees each key message that is taken from the queue, before anything else does; what it answers with
-/// a value other than 0 is dropped. The newest hook comes first and passes on to the others.
-HHOOK SetWindowsHookExW(int kind, HOOKPROC procedure, HMODULE module, DWORD thread);
-BOOL UnhookWindowsHookEx(HHOOK hook);
-LRESULT CallNextHookEx(HHOOK hook, int code, WPARAM wparam, LPARAM lparam);

@@ -24,7 +24,7 @@ const Edge Border = {RGB(100, 100, 100), RGB(100, 100, 100)}, Sunken = {RGB(160,
 
 /// Around a control: its line, or the ring of the focus.
 std::vector<Edge> GetControlEdges(const WindowRecord& window) {
-    if (!(window.style & WS_BORDER) && !(window.ex_style & WS_EX_CLIENTEDGE)) return {};
+    if (IsFramedByScreen(window) || !(window.style & WS_BORDER || window.ex_style & WS_EX_CLIENTEDGE)) return {};
     if (!IsUsable(window)) return {{Look::SoftLine, Look::SoftLine}, {Look::Face, Look::Face}};
     if (GetFocus() == window.handle || IsChild(window.handle, GetFocus()))
         return {{Look::Accent, Look::Accent}, {Look::Accent, Look::Accent}};

@@ -2,6 +2,7 @@
 #include "platform/control.h"
 #include "platform/clipboard.h"
 #include "platform/dialog.h"
+#include "platform/dialog_box.h"
 #include "platform/dialog_keys.h"
 #include "platform/menu.h"
 #include "platform/message.h"
@@ -375,6 +376,192 @@ TEST_F(BoxTest, Asks) {
         EXPECT_TRUE(IsWindowEnabled(host));
         EXPECT_EQ(GetFocus(), button);
     }
+}
+
+/// As the dialogs of the engine are: a table and a procedure.
+struct TextDialog {
+    std::u16string text;
+    double height = 0;
+    bool on_screen = true, is_refusing = false;
+    Lines heard;
+};
+
+DialogTemplate MakeTextDialog() {
+    using enum ControlKind;
+    return {.number = 1936,
+            .title = u"New Text object",
+            .items = {{Label, 101, u"Text contents"},
+                      {Edit, 102, u"", {}, DialogItem::Usual, true},
+                      {Label, 103, u"Height"},
+                      {Edit, 104, u"2.5"},
+                      {Check, 124, u"Specify on screen", {}, DialogItem::Beside},
+                      {Label, 109, u"Rotation angle"},
+                      {Edit, 110, u"0"},
+                      {Check, 123, u"Specify on screen", {}, DialogItem::Beside},
+                      {Box},
+                      {Group, 111, u"Insertion point"},
+                      {Check, 122, u"Specify on screen"},
+                      {Label, 0, u"X"},
+                      {Edit, 112},
+                      {Label, 0, u"Y"},
+                      {Edit, 113},
+                      {End},
+                      {Group, 0, u"Direction", {}, DialogItem::Beside},
+                      {Radio, 131, u"Left to right"},
+                      {Radio, 132, u"Right to left"},
+                      {Radio, 133, u"Top to bottom"},
+                      {End},
+                      {End},
+                      {DefaultButton, 1, u"OK"},
+                      {Button, 2, u"Cancel"},
+                      {Button, 9, u"Help"}}};
+}
+
+TextDialog* dialog_state;
+
+intptr_t HandleTextDialog(HWND dialog, UINT message, WPARAM wparam, LPARAM lparam) {
+    TextDialog& state = *dialog_state;
+    switch (message) {
+        case WM_INITDIALOG:
+            EXPECT_TRUE(GetDlgItem(dialog, 9)) << "all controls are there";
+            EXPECT_FALSE(IsWindowVisible(dialog));
+            CheckDlgButton(dialog, 131, true);
+            SetDlgItemTextW(dialog, 102, state.text.c_str());
+            return true;
+        case WM_COMMAND:
+            if (!HighWord(wparam)) state.heard.push_back(std::to_string(LowWord(wparam)));
+            if (wparam == IDOK) {
+                char16_t text[100];
+                GetDlgItemTextW(dialog, 102, text, 100);
+                if (!*text) return MessageBoxW(dialog, u"Text string is empty", u"", MB_ICONERROR);
+                state.text = text;
+                EndDialog(dialog, 1);
+            }
+            if (wparam == IDCANCEL) EndDialog(dialog, 2);
+            return true;
+        case WM_CLOSE:
+            EndDialog(dialog, 16);
+            return true;
+    }
+    return false;
+}
+
+class DialogTest : public BoxTest {
+protected:
+    TextDialog state{u"Hall"};
+
+    void SetUp() override {
+        // Without a screen: whoever drives answers.
+        ControlTest::SetUp();
+        dialog_state = &state;
+    }
+    intptr_t Open() {
+        state.heard.clear();
+        return DialogBoxParamW(MakeTextDialog(), host, HandleTextDialog, 0);
+    }
+};
+
+TEST_F(DialogTest, IsAnsweredByWhoeverDrives) {
+    const auto key = [](int code) { return [=] { Press(code); }; };
+    struct Case {
+        const char* name;
+        std::vector<std::function<void()>> steps;
+        intptr_t result;
+        Lines heard;
+        const char16_t* text;
+    };
+    const Case cases[] = {
+        {"typed into the first field", {key('A'), key(VK_RETURN)}, 1, {"1"}, u"a"},
+        {"Tab goes by the table", {key(VK_TAB), key(VK_TAB), key(VK_SPACE), key(VK_ESCAPE)}, 2, {"124", "2"}, u"a"},
+        {"arrows choose among radio buttons",
+         {[] { FocusControl(GetDlgItem(GetDialog(), 131)); }, key(VK_UP), key(VK_RETURN)},
+         1,
+         {"133", "1"},
+         u"a"},
+        {"Tab goes past the others",
+         {[] { FocusControl(GetDlgItem(GetDialog(), 131)); }, key(VK_TAB), key(VK_TAB), key(VK_RETURN)},
+         2,
+         {"2"},
+         u"a"},
+        {"refused, and still open", {key(VK_DELETE), key(VK_RETURN), key('B'), key(VK_RETURN)}, 1, {"1", "1"}, u"b"},
+        {"closed by its frame",
+         {[] {
+             AddDeviceEvent({DeviceEvent::CloseAsked, GetDialog()});
+         }},
+         16,
+         {},
+         u"b"},
+        {"nobody goes on", {}, 2, {"2"}, u"b"},
+    };
+    const HWND field = Make(u"EDIT", 7, u"", 0, {10, 10, 100, 33});
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        SetFocus(field);
+        Person person;
+        person.steps = c.steps;
+        EXPECT_EQ(Open(), c.result);
+        EXPECT_EQ(state.heard, c.heard);
+        EXPECT_EQ(state.text, c.text);
+        EXPECT_EQ(GetFocus(), field);
+    }
+    SetTimer(host, 5, 10, nullptr);
+    EXPECT_EQ(Open(), 2) << "nobody drives, whatever timers run";
+    Person person;
+    person.steps = {[&] { DestroyWindow(host); }};
+    EXPECT_EQ(Open(), 2) << "its owner went";
+    MSG message;
+    EXPECT_FALSE(PeekMessageW(&message, nullptr, WM_QUIT, WM_QUIT, PM_REMOVE)) << "the host's own loop goes on";
+}
+
+TEST_F(DialogTest, TakesPreparedAnswers) {
+    DriveAnswer(ASK_DIALOG, 1, u"102=\n124=1");
+    DriveAnswer(ASK_DIALOG, 1, u"102=Kitchen\n132=1");
+    EXPECT_EQ(Open(), 1);
+    EXPECT_EQ(state.text, u"Kitchen");
+    EXPECT_EQ(state.heard, (Lines{"124", "1", "132", "1"}));
+    QUESTION question;
+    ASSERT_TRUE(DriveAsked(&question));
+    EXPECT_EQ(question.number, 1936);
+    EXPECT_EQ(std::u16string(question.title), u"New Text object");
+    EXPECT_EQ(std::u16string(question.text),
+              u"101=Text contents\n102=Hall\n103=Height\n104=2.5\n124=0\n109=Rotation angle\n110=0\n123=0\n"
+              u"111=Insertion point\n122=0\n112=\n113=\n131=1\n132=0\n133=0\n1=OK\n2=Cancel\n9=Help");
+    ASSERT_TRUE(DriveAsked(&question));
+    EXPECT_EQ(std::u16string(question.text), u"Text string is empty");
+    EXPECT_FALSE(DriveAsked(&question));
+    DriveAnswer(ASK_DIALOG, 1, u"102=");
+    EXPECT_EQ(Open(), 2) << "refused, and nobody says more";
+}
+
+TEST_F(DialogTest, HasRoomForAnyText) {
+    const HGDIOBJ big = CreateFontW(-20, 0, 0, 0, FW_NORMAL, 0, 0, 0, DEFAULT_CHARSET, 0, 0, 0, 0, nullptr);
+    for (const auto& [name, longer, font] :
+         {std::tuple{"dialog", false, HGDIOBJ()}, {"dialog long", true, HGDIOBJ()}, {"dialog big", false, big}}) {
+        SCOPED_TRACE(name);
+        Look::SetFont(font);
+        DialogTemplate made = MakeTextDialog();
+        for (DialogItem& item : made.items)
+            if (longer) item.text += std::u16string(item.text.size() / 2, u'x');
+        const DialogLayout layout = LayOutDialog(made);
+        for (size_t i = 0; i < made.items.size(); ++i) {
+            const DialogItem& item = made.items[i];
+            const RECT& place = layout.places[i];
+            if (item.kind >= ControlKind::Group) continue;
+            EXPECT_GE(GetWidth(place), Look::Measure(item.text).cx) << item.id;
+            EXPECT_TRUE(place.left >= 0 && place.right <= layout.size.cx && place.bottom <= layout.size.cy) << item.id;
+            for (size_t k = 0; k < i; ++k)
+                EXPECT_TRUE(made.items[k].kind >= ControlKind::Group || IsEmpty(Intersect(layout.places[k], place)))
+                    << item.id << " lies over " << made.items[k].id;
+        }
+        Person person;
+        person.steps = {[&] {
+            Run();
+            SavePicture(GetDialog(), name);
+        }};
+        DialogBoxParamW(made, host, HandleTextDialog, 0);
+    }
+    Look::SetFont(nullptr);
+    DeleteObject(big);
 }
 
 }  // namespace

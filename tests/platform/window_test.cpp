@@ -164,41 +164,6 @@ TEST_F(WindowTest, SendsKeysToTheFocusWithTheStateOfTheirTime) {
     EXPECT_EQ(Run(), (Lines{"child key 66", "child char 66"}));
 }
 
-HHOOK hook;
-int hook_calls;
-
-TEST_F(WindowTest, LetsTheNewestHookSeeKeysFirst) {
-    SetFocus(child);
-    hook_calls = 0;
-    const HHOOK older = SetWindowsHookExW(
-        WH_KEYBOARD,
-        [](int code, WPARAM key, LPARAM data) -> LRESULT {
-            hook_calls += 100;
-            return CallNextHookEx(nullptr, code, key, data);
-        },
-        nullptr, 0);
-    // As an editor in a grid does: passes the first key on, takes the second and goes.
-    hook = SetWindowsHookExW(
-        WH_KEYBOARD,
-        [](int code, WPARAM key, LPARAM data) -> LRESULT {
-            if (++hook_calls == 1) return CallNextHookEx(hook, code, key, data);
-            UnhookWindowsHookEx(hook);
-            return 1;
-        },
-        nullptr, 0);
-    heard.clear();
-    DriveKey(VK_RETURN, false);
-    DriveKey(VK_RETURN, true);
-    DriveKey(VK_SPACE, true);
-    MSG message;
-    EXPECT_TRUE(PeekMessageW(&message, nullptr, WM_KEYDOWN, WM_KEYUP, PM_NOREMOVE));
-    EXPECT_EQ(hook_calls, 0) << "looking is not taking";
-    EXPECT_EQ(Run(), (Lines{"child key up 13", "child key 32", "child char 32"}));
-    EXPECT_EQ(hook_calls, 202);
-    EXPECT_TRUE(UnhookWindowsHookEx(older));
-    EXPECT_FALSE(UnhookWindowsHookEx(hook));
-}
-
 TEST_F(WindowTest, FollowsThePointerOutOfTheWindow) {
     const auto track = [&](WPARAM, LPARAM) {
         TRACKMOUSEEVENT leave{sizeof leave, TME_LEAVE, child, 0};
