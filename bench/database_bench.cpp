@@ -17,9 +17,11 @@ constexpr int Batch = 100000, Batches = 10;
 using Reader = double (*)(const QmDbLine&);
 /// What reading a property cannot do without: a call that a table chooses.
 const Reader Readers[] = {
-    [](const QmDbLine& line) { return line.start.x; }, [](const QmDbLine& line) { return line.start.y; },
-    [](const QmDbLine& line) { return line.start_z; }, [](const QmDbLine& line) { return line.end.x; },
-    [](const QmDbLine& line) { return line.end.y; },
+    [](const QmDbLine& line) { return line.GetValue().start.x; },
+    [](const QmDbLine& line) { return line.GetValue().start.y; },
+    [](const QmDbLine& line) { return line.GetValue().start_z; },
+    [](const QmDbLine& line) { return line.GetValue().end.x; },
+    [](const QmDbLine& line) { return line.GetValue().end.y; },
 };
 
 volatile double Sink;
@@ -90,6 +92,36 @@ int main() {
         },
         [&] {
             for (const int32_t id : ids) Sink = by_id.find(id)->second != nullptr;
+        });
+
+    void* keyed = qmDrwAddBlock(drawing, u"Keyed", 0, 0);
+    std::unordered_map<int32_t, QmDbEntity*> by_key;
+    int32_t last_key = 0;
+    fast &= PrintRatio(
+        "looking for a key, else adding / adding to a block and a hash table", 3,
+        [&] {
+            for (int i = 0; i < Batch; ++i)
+                if (!qmBlockGetEntByKey(keyed, ++last_key))
+                    qmPropPutInt(qmBlockAddLine(keyed, 0, 0, 1, 1), 3002, last_key);
+        },
+        [&] {
+            for (int i = 0; i < Batch; ++i)
+                if (QmDbEntity*& entity = by_key[++last_key]; !entity)
+                    entity = AsEntity(qmBlockAddLine(keyed, 0, 0, 1, 1));
+        });
+
+    std::vector<void*> layers;
+    fast &= PrintRatio(
+        "the uses of 100 layers / of one", 2,
+        [&] {
+            qmBlockAddLine(model, 0, 0, 1, 1);
+            for (void* layer : layers) Sink = qmPropGetInt(layer, 1099);
+        },
+        [&] {
+            if (layers.empty())
+                for (int i = 0; i < 100; ++i) layers.push_back(qmDrwAddLayer(drawing, u"", u"", nullptr, 25));
+            qmBlockAddLine(model, 0, 0, 1, 1);
+            Sink = qmPropGetInt(layers[0], 1099);
         });
 
     std::unordered_map<std::u16string, void*, NoCaseHash, NoCaseEqual> by_name;

@@ -68,7 +68,7 @@ int main() {
         },
         [&] {
             radius += 0.1;
-            for (QmDbCircle* circle : circles) circle->radius = radius;
+            for (QmDbCircle* circle : circles) const_cast<CGeCircle&>(circle->GetValue()).radius = radius;
         });
 
     std::vector<char> records(200 * Count), copy(records.size());

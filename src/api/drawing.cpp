@@ -99,14 +99,7 @@ int32_t qmDrwSortObjects(void* drawing, int32_t kind) {
 int32_t qmDrwDeleteObject(void* handle, void* record_handle) {
     QmDrawing* drawing = AsDrawing(handle);
     QmDbTableRecord* record = AsRecord(record_handle);
-    if (!drawing || !record || record->drawing != drawing || record->IsFixed()) return 0;
-    // What erased entities refer to is in use as well: they can come back.
-    drawing->CountTableRefs(true);
-    if (record->use_count) return 0;
-    const bool deleted = record->kind == TableBlock ? drawing->blocks->DeleteBlock(static_cast<QmDbBlock*>(record))
-                                                    : drawing->GetTable(record->kind)->Delete(record);
-    if (deleted) drawing->SetModified();
-    return deleted;
+    return drawing && record && record->drawing == drawing && drawing->DeleteUnused(record);
 }
 
 /* New records. */

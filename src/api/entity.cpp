@@ -16,32 +16,28 @@ int32_t qmEntErase(void* handle, int32_t erase) {
 
 int32_t qmEntMove(void* handle, double dx, double dy) {
     QmDbEntity* entity = AsEntity(handle, dx, dy);
-    if (!entity) return 0;
-    entity->Move({dx, dy});
+    if (!entity || !entity->EditFinite([&] { entity->Move({dx, dy}); })) return 0;
     HostEvents.EntMove.Fire(entity, dx, dy, 0);
     return 1;
 }
 
 int32_t qmEntScale(void* handle, double x, double y, double factor) {
     QmDbEntity* entity = AsEntity(handle, x, y, factor);
-    if (!entity) return 0;
-    entity->Scale({x, y}, factor, factor);
+    if (!entity || !entity->EditFinite([&] { entity->Scale({x, y}, factor, factor); })) return 0;
     HostEvents.EntScale.Fire(entity, x, y, factor, 0);
     return 1;
 }
 
 int32_t qmEntRotate(void* handle, double x, double y, double angle) {
     QmDbEntity* entity = AsEntity(handle, x, y, angle);
-    if (!entity) return 0;
-    entity->Rotate({x, y}, angle);
+    if (!entity || !entity->EditFinite([&] { entity->Rotate({x, y}, angle); })) return 0;
     HostEvents.EntRotate.Fire(entity, x, y, angle, 0);
     return 1;
 }
 
 int32_t qmEntMirror(void* handle, double x1, double y1, double x2, double y2) {
     QmDbEntity* entity = AsEntity(handle, x1, y1, x2, y2);
-    if (!entity) return 0;
-    entity->Mirror({x1, y1}, {x2, y2});
+    if (!entity || !entity->EditFinite([&] { entity->Mirror({x1, y1}, {x2, y2}); })) return 0;
     HostEvents.EntMirror.Fire(entity, x1, y1, x2, y2, 0);
     return 1;
 }
@@ -100,8 +96,9 @@ int32_t qmEntPutGrip(void* handle, int32_t index, double x, double y) {
     QmDbEntity* entity = AsEntity(handle, x, y);
     QmGrip grip;
     // Some grips turn something towards the point.
-    return entity && entity->GetGrip(index, grip) &&
-           entity->PutGrip(index, {x, y}, GeAngleOfLine(grip.point, {x, y}), true);
+    return entity && entity->GetGrip(index, grip) && entity->EditFinite([&] {
+        return entity->PutGrip(index, {x, y}, GeAngleOfLine(grip.point, {x, y}), true);
+    });
 }
 
 /* Other edits. */

@@ -70,7 +70,29 @@ QmDbEntity* QmDbBlock::FindEntity(uint64_t id) const {
     return found == index.end() ? nullptr : found->second;
 }
 
+void QmDbBlock::OnKeyChange(QmDbEntity& entity, int32_t key) const {
+    if (!has_keys || key == entity.key) return;
+    const auto old = keys.find(entity.key);
+    if (old != keys.end() && old->second == &entity) keys.erase(old);
+    if (!key) return;
+    const auto [place, is_only] = keys.try_emplace(key, &entity);
+    if (!is_only) place->second = nullptr;
+}
+
 QmDbEntity* QmDbBlock::FindByKey(int32_t key) const {
+    if (!has_keys) {
+        for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) {
+            if (!entity->key) continue;
+            const auto [place, is_only] = keys.try_emplace(entity->key, entity);
+            if (!is_only) place->second = nullptr;
+        }
+        has_keys = true;
+    }
+    if (key) {
+        const auto found = keys.find(key);
+        if (found == keys.end()) return nullptr;
+        if (found->second) return found->second;
+    }
     QmDbEntity* entity = GetFirst();
     while (entity && entity->key != key) entity = entity->GetNext();
     return entity;
@@ -110,6 +132,7 @@ QmDbEntity* QmDbBlock::AddEntity(QmDbEntity* entity) {
     if (entity->kind == EntAttrib) flags |= BlkHasAttributes;
     if (indexed) index.try_emplace(entity->id, entity);
     drawing->modified = true;
+    ++drawing->change_count;
     return entity;
 }
 
@@ -184,7 +207,10 @@ void QmDbBlock::SortEntities(bool by_layer) {
     };
     std::vector<Item> items;
     const auto sort = [&] {
-        std::stable_sort(items.begin(), items.end(), [](const Item& a, const Item& b) { return a.key < b.key; });
+        const auto by_key = [](const Item& a, const Item& b) { return a.key < b.key; };
+        if (std::is_sorted(items.begin(), items.end(), by_key)) return;
+        std::stable_sort(items.begin(), items.end(), by_key);
+        drawing->modified = true;
     };
     for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext())
         items.push_back({entity->sort_key, entity});
@@ -197,12 +223,7 @@ void QmDbBlock::SortEntities(bool by_layer) {
     }
     std::vector<CKwObject*> order;
     order.reserve(items.size());
-    const QmDbEntity* was_here = GetFirst();
-    for (const Item& item : items) {
-        if (item.entity != was_here) drawing->modified = true;
-        was_here = was_here->GetNext();
-        order.push_back(item.entity);
-    }
+    for (const Item& item : items) order.push_back(item.entity);
     entities.SetOrder(order);
 }
 

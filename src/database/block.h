@@ -139,7 +139,12 @@ public:
     /// Tells the host of an entity that a command has made.
     void NotifyEntityAdded(QmDbEntity* entity);
     /// For look-ups, when an entity's id has changed.
-    void ForgetIndex() const { index.clear(), indexed = false; }
+    void ForgetIndex() const {
+        index.clear(), indexed = false;
+        keys.clear(), has_keys = false;
+    }
+    /// For look-ups, before an entity's key changes.
+    void OnKeyChange(QmDbEntity& entity, int32_t key) const;
 
     /// Delete entities for good: all, those of a layer, the erased ones, those with a pick mark.
     void ClearEntities(const QmDbLayer* layer);
@@ -181,4 +186,8 @@ private:
     // Built on the first look-up, and kept up while entities are added.
     mutable std::unordered_map<uint64_t, QmDbEntity*> index;
     mutable bool indexed = false;
+    // The same by the host's own identifiers, but for 0, which most have. A null stands for several entities: which of
+    // them is the first only the list knows.
+    mutable std::unordered_map<int32_t, QmDbEntity*> keys;
+    mutable bool has_keys = false;
 };

@@ -52,17 +52,19 @@ QmDbBlock* QmDbBlockTable::AddViewPaper(std::u16string_view layout, QmDbView** v
     return block;
 }
 
-bool QmDbBlockTable::DeleteBlock(QmDbBlock* block) {
-    if (block->IsFixed()) return false;
+bool QmDbBlockTable::Delete(QmDbTableRecord* record) {
+    auto* block = static_cast<QmDbBlock*>(record);
+    const QmDbView* shown = drawing->views->FindByBlock(block);
+    if (block->IsFixed() || (shown && shown->fixed && shown->IsLayout())) return false;
     while (QmDbView* view = drawing->views->FindByBlock(block)) {
         if (block->type == BlockPaper)
-            drawing->views->DeleteView(view);
+            drawing->views->QmDbSymbolTable::Delete(view);
         else
             // It was being edited there.
             view->SetBlock(drawing->GetModelSpace(), true);
     }
     const bool was_active = active == block;
-    if (!Delete(block)) return false;
+    if (!QmDbSymbolTable::Delete(block)) return false;
     if (was_active) active = nullptr;
     return true;
 }

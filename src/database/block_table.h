@@ -20,8 +20,8 @@ public:
     bool NameBlock(QmDbBlock* block, std::u16string_view name);
     /// The block of a new layout, and its view. Null when a view has the name.
     QmDbBlock* AddViewPaper(std::u16string_view layout, QmDbView** view);
-    /// Also deletes the block's layout. Who refers to the block is for the caller to know.
-    bool DeleteBlock(QmDbBlock* block);
+    /// Also deletes the block's layout.
+    bool Delete(QmDbTableRecord* record) override;
 
     bool SetCurrentBlock(QmDbBlock* block);
     bool SetCurrentBlockByName(std::u16string_view name);

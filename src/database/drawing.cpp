@@ -251,24 +251,61 @@ void QmDrawing::ClearBlockChangeFlags() {
         block->flags &= ~(BlkFilled | BlkChanged);
 }
 
-void QmDrawing::CountTableRefs(bool with_erased) {
-    for (int32_t kind = 1; kind <= TableKinds; ++kind)
-        for (QmDbTableRecord* record = GetTable(kind)->GetFirst(); record; record = record->GetNext())
-            record->use_count = 0;
-    const auto count = [](QmDbTableRecord* record) {
-        if (record) ++record->use_count;
+/// Adds to the counts of all that a record uses.
+static void CountUses(const QmDbTableRecord& record, int32_t added) {
+    const auto count = [=](QmDbTableRecord* used, bool is_there) {
+        if (!used) return;
+        used->lasting_use_count += added;
+        if (is_there) used->use_count += added;
     };
-    ForEachEntity([&](const QmDbEntity& entity) {
-        if (entity.IsErased() && !with_erased) return;
-        count(entity.layer);
-        count(entity.linetype);
-        entity.ForEachRecord(count);
-    });
-    for (const QmDbLayer* layer = layers->GetFirst(); layer; layer = layer->GetNext())
-        if (with_erased || !layer->IsMarked()) count(layer->linetype);
-    for (const QmDbMlineStyle* style = mline_styles->GetFirst(); style; style = style->GetNext())
-        for (const QmDbMlineStyle::Line& line : style->GetLines()) count(line.linetype);
-    for (const QmDbDimStyle* style = dim_styles->GetFirst(); style; style = style->GetNext()) count(style->text_style);
+    switch (record.kind) {
+        case TableBlock:
+            for (QmDbEntity* entity = static_cast<const QmDbBlock&>(record).GetFirst(); entity;
+                 entity = entity->GetNext()) {
+                const bool is_there = !entity->IsErased();
+                count(entity->layer, is_there);
+                count(entity->linetype, is_there);
+                entity->ForEachRecord([&](QmDbTableRecord* used) { count(used, is_there); });
+            }
+            break;
+        case TableLayer:
+            count(static_cast<const QmDbLayer&>(record).linetype, !record.IsMarked());
+            break;
+        case TableMlineStyle:
+            for (const auto& line : static_cast<const QmDbMlineStyle&>(record).GetLines()) count(line.linetype, true);
+            break;
+        case TableDimStyle:
+            count(static_cast<const QmDbDimStyle&>(record).text_style, true);
+            break;
+    }
+}
+
+QmDrawing::Changes QmDrawing::GetChanges() const { return {change_count, DispStateChanges}; }
+
+void QmDrawing::CountTableRefs() {
+    if (counted == GetChanges()) return;
+    const auto for_each = [this](auto use) {
+        for (int32_t kind = 1; kind <= TableKinds; ++kind)
+            for (QmDbTableRecord* record = GetTable(kind)->GetFirst(); record; record = record->GetNext()) use(*record);
+    };
+    for_each([](QmDbTableRecord& record) { record.use_count = record.lasting_use_count = 0; });
+    for_each([](QmDbTableRecord& record) { CountUses(record, 1); });
+    counted = GetChanges();
+}
+
+bool QmDrawing::DeleteUnused(QmDbTableRecord* record) {
+    if (record->IsFixed()) return false;
+    CountTableRefs();
+    // What erased entities refer to is in use as well: they can come back.
+    if (record->lasting_use_count) return false;
+    const bool is_view = record->kind == TableView;
+    CountUses(*record, -1);
+    const bool deleted = GetTable(record->kind)->Delete(record);
+    // The other counts are still right, so that many records can be deleted in a row. With a view can go its block.
+    counted.reset();
+    if (deleted && !is_view) counted = {change_count + 1, DispStateChanges};
+    if (deleted) SetModified();
+    return deleted;
 }
 
 int32_t QmDrawing::MarkUnusedBlocks() {

@@ -144,9 +144,10 @@ public:
     /// Refreshes the references to a block, or to all that have changed.
     void SyncBlockRefs(QmDbBlock* block, bool regen);
     void ClearBlockChangeFlags();
-    /// Sets every record's use count. To tell what may be deleted, erased entities and marked layers count too: they can
-    /// come back.
-    void CountTableRefs(bool with_erased = false);
+    /// Brings every record's use counts up to date.
+    void CountTableRefs();
+    /// Deletes a record that nothing uses, and that is not fixed.
+    bool DeleteUnused(QmDbTableRecord* record);
     int32_t MarkUnusedBlocks();
     void FlagTextsForUpdate(const QmDbTextStyle* style);
     void FlagDimsForUpdate();
@@ -157,6 +158,14 @@ private:
     template <class T>
     void Change(T& field, T value);
 
+    /// What has been changed since the uses were counted cannot be told from these being the same.
+    struct Changes {
+        uint32_t told = 0, states = 0;
+        bool operator==(const Changes&) const = default;
+    };
+    Changes GetChanges() const;
+
+    std::optional<Changes> counted;
     std::u16string file_name;
     uint32_t last_used_color = KwColorByLayer;
 };

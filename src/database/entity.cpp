@@ -40,7 +40,15 @@ void QmDbEntity::FireChanged(int32_t property) {
 
 /* Setters. */
 
-void QmDbEntity::SetKey(int32_t value) { Store(key, value, 3002); }
+void QmDbEntity::PutKey(int32_t value) {
+    if (block) block->OnKeyChange(*this, value);
+    key = value;
+}
+
+void QmDbEntity::SetKey(int32_t value) {
+    PutKey(value);
+    Changed(3002);
+}
 
 void QmDbEntity::SetId(uint64_t value) {
     id = value;
@@ -148,7 +156,8 @@ QmDbEntity* QmDbEntity::CloneTo(QmDbBlock& target) const {
 
 void QmDbEntity::CopyAttribsFrom(const QmDbEntity& source, bool with_flags) {
     constexpr uint32_t own = EntHasXData, dropped = EntSelected | EntPickMark;
-    key = 0;
+    PutKey(0);
+    if (block) MarkModified();
     layer = source.layer;
     linetype = source.linetype;
     if (QmDrawing* drawing = GetDrawing(); drawing && drawing != source.GetDrawing()) {
@@ -188,7 +197,7 @@ QmDbEntity* QmDbEntity::CloneTransformed(QmDbBlock* target, const CGeInsertLink*
 QmDbEntity* QmDbEntity::CopyToDrawing(QmDbBlock& target) const {
     QmDbEntity* copy = CloneTransformed(&target, nullptr);
     if (!copy) return nullptr;
-    copy->key = key;
+    copy->PutKey(key);
     copy->sort_key = sort_key;
     if (xdata) {
         copy->xdata = std::make_unique<std::vector<uint8_t>>(*xdata);

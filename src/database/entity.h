@@ -216,6 +216,8 @@ public:
     /// The common record, and behind it the one of the kind.
     bool SaveBase(CKwStream& stream) const;
     bool LoadBase(CKwStream& stream);
+    /// Whether a file can hold all numbers of the kind's own record.
+    bool IsFinite() const;
 
     /// Copies with the common values into a block of the same drawing, through the insertion if one is given.
     QmDbEntity* CloneTransformed(QmDbBlock* target, const CGeInsertLink* link) const;
@@ -227,6 +229,8 @@ public:
     bool AddPiece(QmDbEntity* piece, std::vector<QmDbEntity*>& made) const;
 
     void SetKey(int32_t value);
+    /// The same without telling anybody.
+    void PutKey(int32_t value);
     void SetId(uint64_t value);
     void SetColor(uint32_t value);
     void SetBorderColor(uint32_t value);
@@ -275,6 +279,20 @@ public:
         if (!edit()) return false;
         if (CountChanges() == before) Changed();
         return true;
+    }
+    /// Runs an edit of the geometry, which may answer whether it was done. One that leads beyond what numbers can hold is
+    /// taken back, and the answer is false.
+    template <class Edit>
+    bool EditFinite(Edit edit) {
+        const std::unique_ptr<QmEntValue> before = TakeValue();
+        bool done = true;
+        if constexpr (std::is_void_v<decltype(edit())>)
+            edit();
+        else
+            done = edit();
+        if (IsFinite()) return done;
+        if (before) PutValue(*before);
+        return false;
     }
     /// Stores a value and tells of it.
     template <class T>

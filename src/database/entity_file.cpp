@@ -74,3 +74,10 @@ bool QmDbEntity::LoadBase(CKwStream& stream) {
     flags &= ~(EntReserved | EntSelected | EntPickMark | EntExplodeMark | FileBoundsHatch);
     return !stream.HasError() && LoadData(stream);
 }
+
+bool QmDbEntity::IsFinite() const {
+    CKwStream stream;
+    stream.OpenMemory(nullptr, 1);
+    SaveData(stream);
+    return !stream.HasMended();
+}

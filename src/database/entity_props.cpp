@@ -88,11 +88,18 @@ bool QmDbEntity::GetTypedProp(int32_t id, QmPropExchange& value) const {
     return line;
 }
 
+/// Only a huge number can make others infinite.
+static bool Put(QmDbEntity& entity, const QmPropLine<QmDbEntity>& line, const QmPropExchange& value) {
+    constexpr double huge = 1e100;
+    const auto put = [&] { return entity.TellOf([&] { return line.put(entity, value); }); };
+    return std::fabs(value.real) < huge ? put() : entity.EditFinite(put);
+}
+
 bool QmDbEntity::PutTypedProp(int32_t id, const QmPropExchange& value) {
     const auto* line = FindTyped(*this, id);
     if (!line || !line->put || line->use & PropHostReads) return false;
     if (line->use & PropSilent) return line->put(*this, value);
-    return TellOf([&] { return line->put(*this, value); });
+    return Put(*this, *line, value);
 }
 
 /* Rows. */
@@ -127,6 +134,6 @@ bool QmDbEntity::SetPropValue(int32_t id, std::u16string_view text) {
     if (!line || !line->put) return false;
     QmPropExchange value;
     // A value that is refused leaves the entity as it is, but the row was the right one.
-    if (line->format->parse(text, {GetDrawing(), this}, value)) TellOf([&] { return line->put(*this, value); });
+    if (line->format->parse(text, {GetDrawing(), this}, value)) Put(*this, *line, value);
     return true;
 }

@@ -37,7 +37,7 @@ static void FixupLayouts(QmDrawing& drawing) {
         after = view->GetNext();
         if (view->block->type != BlockPaper) continue;
         if (!view->block->GetFirst() && !view->fixed) {
-            any_gone = drawing.views->DeleteView(view);
+            any_gone = drawing.views->Delete(view);
         } else if (view->scale_on_load) {
             constexpr double inch = 25.4;
             view->scale_on_load = false;

@@ -46,8 +46,9 @@ public:
 
     /// Those of a layer decide what is to be seen.
     CDispCounted<uint32_t> flags;
-    /// Recounted by `QmDrawing::CountTableRefs` before it is used.
-    int32_t use_count = 0;
+    /// How often it is used, and how often also by what is erased but can come back. `QmDrawing::CountTableRefs` has to
+    /// be called before.
+    int32_t use_count = 0, lasting_use_count = 0;
     /// Sorts some tables. Not saved.
     int32_t order = 0;
     /// Tells the record apart while the engine runs. Not saved.

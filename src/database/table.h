@@ -21,8 +21,8 @@ public:
 
     /// Appends a record, which gets the drawing's next id when `new_id` is set.
     void Add(QmDbTableRecord* record, bool new_id = true);
-    /// The first record takes the place of an active one.
-    bool Delete(QmDbTableRecord* record);
+    /// The first record takes the place of an active one. Who refers to it is for the caller to know.
+    virtual bool Delete(QmDbTableRecord* record);
     uint32_t DeleteMarked();
     void Clear();
 

@@ -246,6 +246,7 @@ public:
     /// No name makes one, and so does "*". Null when the name is taken. Without a block the view shows the model.
     QmDbView* AddView(std::u16string_view name, QmDbBlock* block);
     QmDbView* NewForLoad();
-    bool DeleteView(QmDbView* view) { return Delete(view); }
+    /// With the last view of a layout's block goes the block.
+    bool Delete(QmDbTableRecord* record) override;
     QmDbView* FindByBlock(const QmDbBlock* block) const;
 };

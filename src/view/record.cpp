@@ -254,6 +254,15 @@ QmDbView* QmDbViewTable::NewForLoad() {
     return view;
 }
 
+bool QmDbViewTable::Delete(QmDbTableRecord* record) {
+    auto* view = static_cast<QmDbView*>(record);
+    QmDbBlock* const paper = view->IsLayout() ? view->block : nullptr;
+    if (!QmDbSymbolTable::Delete(view)) return false;
+    // Nobody would see it again, but all that it uses would stay in use.
+    if (paper && !FindByBlock(paper)) drawing->blocks->Delete(paper);
+    return true;
+}
+
 QmDbView* QmDbViewTable::FindByBlock(const QmDbBlock* block) const {
     QmDbView* view = GetFirst();
     while (view && view->block != block) view = view->GetNext();

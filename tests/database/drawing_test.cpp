@@ -37,6 +37,64 @@ TEST(Drawing, RecordsInUseStay) {
     qmDeleteDrawing(drawing);
 }
 
+TEST(Drawing, UsesAreCountedAfterEachChange) {
+    TestEngine engine;
+    void* drawing = qmCreateDrawing();
+    void* model = qmDrwGetFirstObject(drawing, 5);
+    void* dashed = qmDrwAddLinetype(drawing, u"Dashed", u"A,.5,-.25");
+    void* layer = qmDrwAddLayer(drawing, u"Walls", u"red", dashed, 25);
+    const auto get_uses = [&] { return qmPropGetInt(layer, 1099); };
+    EXPECT_EQ(get_uses(), 0);
+    void* line = qmBlockAddLine(model, 0, 0, 1, 1);
+    EXPECT_EQ(get_uses(), 0);
+    qmPropPutHandle(line, 3013, layer);
+    EXPECT_EQ(get_uses(), 1);
+    qmBlockAddClone(model, line);
+    EXPECT_EQ(get_uses(), 2);
+    qmBlockClear(model, nullptr);
+    EXPECT_EQ(get_uses(), 0);
+
+    // A layout goes with all that is on its paper.
+    void* layout = qmDrwAddViewPaper(drawing, u"", 5, 0, 0, 0);
+    void* paper = qmPropGetHandle(layout, 1355);
+    qmPropPutHandle(qmBlockAddLine(paper, 0, 0, 1, 1), 3013, layer);
+    EXPECT_EQ(qmDrwDeleteObject(drawing, layer), 0);
+    EXPECT_EQ(qmDrwDeleteObject(drawing, layout), 1);
+    EXPECT_EQ(qmDrwCountObjects(drawing, 5), 1);
+    EXPECT_EQ(qmDrwDeleteObject(drawing, layer), 1);
+    EXPECT_EQ(qmPropGetInt(dashed, 1099), 0);
+    EXPECT_EQ(qmDrwDeleteObject(drawing, dashed), 1);
+    qmDeleteDrawing(drawing);
+}
+
+TEST(Block, EntitiesAreFoundByTheHostsKey) {
+    TestEngine engine;
+    void* drawing = qmCreateDrawing();
+    void* model = qmDrwGetFirstObject(drawing, 5);
+    void* lines[4];
+    for (int i = 0; i < 4; ++i) {
+        EXPECT_EQ(qmBlockGetEntByKey(model, 10 + i), nullptr);
+        lines[i] = qmBlockAddLine(model, 0, 0, i, 1);
+        qmPropPutInt(lines[i], 3002, 10 + i);
+        EXPECT_EQ(qmBlockGetEntByKey(model, 10 + i), lines[i]);
+    }
+    // Of several the first in the order of drawing is found, whatever happens to them.
+    qmPropPutInt(lines[1], 3002, 13);
+    EXPECT_EQ(qmBlockGetEntByKey(model, 11), nullptr);
+    EXPECT_EQ(qmBlockGetEntByKey(model, 13), lines[1]);
+    qmEntToBottom(lines[3]);
+    EXPECT_EQ(qmBlockGetEntByKey(model, 13), lines[3]);
+    qmPropPutInt(lines[3], 3002, 0);
+    EXPECT_EQ(qmDrwGetEntByKey(drawing, 13), lines[1]);
+    EXPECT_EQ(qmBlockGetEntByKey(model, 0), lines[3]);
+    qmEntErase(lines[0], 1);
+    EXPECT_EQ(qmBlockGetEntByKey(model, 10), lines[0]);
+    qmBlockPurge(model);
+    EXPECT_EQ(qmBlockGetEntByKey(model, 10), nullptr);
+    EXPECT_EQ(qmBlockGetEntByKey(model, 12), lines[2]);
+    qmDeleteDrawing(drawing);
+}
+
 TEST(Drawing, MultilineStylesKeepTwoLinesAndTakeSixteen) {
     TestEngine engine;
     void* drawing = qmCreateDrawing();

@@ -214,6 +214,28 @@ TEST_F(Scene, CommonValuesAreTakenOver) {
     qmDeleteDrawing(other);
 }
 
+TEST_F(Scene, NoEditLeadsBeyondWhatNumbersCanHold) {
+    constexpr double huge = 1.7e308;
+    void* const circle = qmBlockAddCircle(model, 1, 2, 3, 0);
+    void* const shapes[] = {
+        qmBlockAddLine(model, 1, 2, 3, 4),   circle,
+        qmBlockAddArc(model, 1, 2, 3, 0, 1), qmBlockAddPoint(model, 1, 2),
+        qmBlockAddText(model, u"A", 1, 2),   qmBlockAddFace(model, 0, 1, 2, 0, 3, 4, 0, 5, 6, 0),
+    };
+    for (void* shape : shapes) {
+        EXPECT_EQ(qmEntMove(shape, huge, 0), 1);
+        EXPECT_EQ(qmEntMove(shape, huge, 0), 0) << qmPropGetInt(shape, 3025);
+        EXPECT_EQ(qmEntScale(shape, 0, 0, 1e10), 0) << qmPropGetInt(shape, 3025);
+        EXPECT_EQ(qmEntMove(shape, -huge, 0), 1);
+    }
+    EXPECT_EQ(qmPropPutFloat(circle, 3205, huge), 1);
+    EXPECT_EQ(qmPropPutFloat(circle, 3204, 3), 1);
+    qmEntPutGrip(circle, 1, huge, huge);
+    EXPECT_EQ(Get(circle, 3204), 3);
+    EXPECT_GT(qmDrwSaveMem(drawing, nullptr, 0), 0);
+    EXPECT_EQ(qmGetErrorCode(), 0);
+}
+
 TEST_F(Scene, ErasingCanBeRefused) {
     void* const line = qmBlockAddLine(model, 0, 0, 1, 1);
     engine.RecordEvents();
