@@ -1,6 +1,7 @@
 // button.cpp: buttons to press, check boxes, radio buttons and the boxes around groups.
 #include "platform/control.h"
 #include "platform/dialog_keys.h"
+#include "platform/window_tree.h"
 
 namespace {
 
@@ -19,6 +20,12 @@ private:
 
     UINT GetKind() const { return GetStyle() & BS_TYPEMASK; }
     bool IsCheck() const { return GetKind() == BS_CHECKBOX || GetKind() == BS_AUTOCHECKBOX; }
+    bool IsPush() const { return GetKind() == BS_PUSHBUTTON || GetKind() == BS_DEFPUSHBUTTON; }
+    /// Enter presses it: it has the focus, or is the default one and no other has.
+    bool IsPressedByEnter() const {
+        const LRESULT focus = SendMessageW(GetFocus(), WM_GETDLGCODE, 0, 0);
+        return HasFocus() || (GetKind() == BS_DEFPUSHBUTTON && !(focus & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON)));
+    }
     bool IsRadio() const { return GetKind() == BS_RADIOBUTTON || GetKind() == BS_AUTORADIOBUTTON; }
 
     void SetDown(bool down) {
@@ -51,9 +58,9 @@ void Button::ChooseInGroup() {
 
 void Button::PaintPush(HDC dc, const RECT& client) {
     Look::Fill(dc, client, Look::Face);
-    const bool enabled = IsEnabled(), focused = HasFocus(), is_default = GetKind() == BS_DEFPUSHBUTTON;
+    const bool enabled = IsEnabled(), focused = HasFocus();
     const COLORREF fill = !enabled ? Look::Face : is_down ? Look::Pressed : is_hot ? Look::Hover : Look::Field;
-    const COLORREF line = !enabled ? Look::SoftLine : focused || is_default ? Look::Accent : Look::Line;
+    const COLORREF line = !enabled ? Look::SoftLine : IsPressedByEnter() ? Look::Accent : Look::Line;
     Look::DrawBox(dc, client, fill, line, focused ? 2 : 1);
     if (image) {
         Look::DrawPicture(dc, client, image, enabled);
@@ -157,8 +164,14 @@ LRESULT Button::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
             return 0;
         }
         case WM_CAPTURECHANGED:
+            SetDown(false);
+            break;
+        case WM_SETFOCUS:
         case WM_KILLFOCUS:
             SetDown(false);
+            // The default one looks like it only as long as no other is.
+            if (IsPush())
+                InvalidateRect(GetDefaultButton(GetTopLevel(FindWindowRecord(window))->handle), nullptr, true);
             break;
         case WM_KEYDOWN:
             if (wparam == VK_SPACE) SetDown(true);

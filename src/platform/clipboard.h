@@ -5,6 +5,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 enum { CF_UNICODETEXT = 13 };
 
@@ -18,6 +19,10 @@ BOOL EmptyClipboard();
 HGLOBAL SetClipboardData(UINT format, HGLOBAL data);
 /// It stays the clipboard's. Null when there is nothing in that form.
 HGLOBAL GetClipboardData(UINT format);
+
+/// What we have copied, for other programs: the names of its forms, and the bytes of one. Texts are UTF-8.
+std::vector<std::string> GetClipboardNames();
+std::string GetClipboardBytes(const std::string& name);
 
 /// All in one step. Line ends are those of the clipboard, CR LF.
 void SetClipboardText(std::u16string_view text);

@@ -82,6 +82,7 @@ constexpr KindOfControl Kinds[] = {
     {u"COMBOBOX", CBS_DROPDOWNLIST | CBS_OWNERDRAWFIXED | WS_VSCROLL | WS_TABSTOP},
     {u"COMBOBOX", CBS_DROPDOWN | WS_VSCROLL | WS_TABSTOP},
     {u"msctls_trackbar32", WS_TABSTOP},
+    {u"SysTabControl32", WS_TABSTOP},
     {u"BUTTON", BS_GROUPBOX},
 };
 
@@ -135,7 +136,7 @@ HWND Make(const DialogTemplate& made, HWND parent, DWORD style, DWORD ex_style, 
 /// A line for each control, as answers have them, too.
 std::u16string Describe(HWND dialog) {
     std::u16string text;
-    for (HWND control = GetWindow(dialog, GW_CHILD); control; control = GetWindow(control, GW_HWNDNEXT)) {
+    for (const HWND control : GetDialogControls(dialog)) {
         const Control* const found = Control::Find(control);
         const intptr_t id = GetWindowLongPtrW(control, GWLP_ID);
         if (!found || id <= 0) continue;
@@ -145,10 +146,12 @@ std::u16string Describe(HWND dialog) {
     return text;
 }
 
-/// The only field of a dialog that asks for one value.
-HWND FindField(HWND dialog) {
-    for (HWND control = nullptr; (control = FindWindowExW(dialog, control, u"EDIT", nullptr));)
-        if (IsWindowEnabled(control)) return control;
+/// With an id of 0, the only field of a dialog that asks for one value.
+Control* FindField(HWND dialog, int id) {
+    for (const HWND control : GetDialogControls(dialog))
+        if (id ? GetWindowLongPtrW(control, GWLP_ID) == id
+               : SendMessageW(control, WM_GETDLGCODE, 0, 0) & DLGC_WANTCHARS && IsWindowEnabled(control))
+            return Control::Find(control);
     return nullptr;
 }
 
@@ -161,7 +164,7 @@ void Fill(HWND dialog, std::u16string_view text) {
         while (digits < std::min<size_t>(line.size(), 6) && line[digits] >= u'0' && line[digits] <= u'9')
             id = id * 10 + line[digits++] - u'0';
         const bool has_id = digits && line.substr(digits, 1) == u"=";
-        Control* const control = Control::Find(has_id ? GetDlgItem(dialog, id) : FindField(dialog));
+        Control* const control = FindField(dialog, has_id ? id : 0);
         if (control) control->ChooseValue(has_id ? line.substr(digits + 1) : text);
         if (!has_id) return;
         text.remove_prefix(std::min(end + 1, text.size()));

@@ -13,7 +13,6 @@ LRESULT GetCode(HWND control, const MSG* message = nullptr) {
     return SendMessageW(control, WM_GETDLGCODE, message ? message->wParam : 0, reinterpret_cast<LPARAM>(message));
 }
 
-/// All controls, in the order of their making. What is inside of a page stands in its place.
 void AddControls(const WindowRecord& dialog, std::vector<const WindowRecord*>& out) {
     for (const WindowRecord* const child : dialog.children)
         if (child->ex_style & WS_EX_CONTROLPARENT) {
@@ -57,6 +56,12 @@ void PressEnter(HWND dialog, HWND focus) {
 }
 
 }  // namespace
+
+std::vector<HWND> GetDialogControls(HWND dialog) {
+    std::vector<HWND> controls;
+    for (const WindowRecord* const control : GetControls(dialog)) controls.push_back(control->handle);
+    return controls;
+}
 
 std::vector<HWND> GetControlGroup(HWND control) {
     const WindowRecord* const record = FindWindowRecord(control);
@@ -118,8 +123,11 @@ BOOL IsDialogMessageW(HWND dialog, const MSG* message) {
     if (wanted & DLGC_WANTALLKEYS) return false;
     switch (message->wParam) {
         case VK_TAB:
-            if (wanted & DLGC_WANTTAB || GetKeyState(VK_CONTROL) < 0) return false;
-            if (const HWND next = GetNextDlgTabItem(dialog, focus, GetKeyState(VK_SHIFT) < 0)) FocusControl(next);
+            if (wanted & DLGC_WANTTAB) return false;
+            if (GetKeyState(VK_CONTROL) < 0)
+                SendMessageW(dialog, WM_NEXTPAGE, GetKeyState(VK_SHIFT) < 0, 0);
+            else if (const HWND next = GetNextDlgTabItem(dialog, focus, GetKeyState(VK_SHIFT) < 0))
+                FocusControl(next);
             return true;
         case VK_LEFT:
         case VK_UP:

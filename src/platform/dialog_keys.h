@@ -5,6 +5,11 @@
 
 #include <vector>
 
+/// Ctrl+Tab, for a dialog of several pages; not 0: back.
+enum { WM_NEXTPAGE = 0x8001 };
+
+/// All controls in the order of their making. What is on a page stands in its place.
+std::vector<HWND> GetDialogControls(HWND dialog);
 /// The controls from the last one with WS_GROUP up to the next one; the arrow keys stay among them.
 std::vector<HWND> GetControlGroup(HWND control);
 /// The next control in a dialog that Tab leads to, or the one before; those of the pages inside count. Null: none.

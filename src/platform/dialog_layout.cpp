@@ -90,6 +90,7 @@ SIZE Layout::Measure(const DialogItem& item) const {
                     control};
         case Picture:
         case DrawnButton:
+        case Tabs:
             return item.size;
         case ToolButton:
             return {ToolButtonSize, ToolButtonSize};

@@ -33,6 +33,7 @@ enum class ControlKind {
     DrawnChoice,
     EditChoice,  ///< one that can be typed into
     Slider,
+    Tabs,   ///< above pages
     Group,  ///< begins a group with a title, which goes on up to End
     Box,    ///< likewise, without anything to be seen
     End

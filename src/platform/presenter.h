@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -101,6 +102,12 @@ public:
     /// From now on all events of the pointer go to this window, wherever it is; null ends that.
     virtual void HoldPointer(HWND window) = 0;
 
+    /// Other programs get from now on what our clipboard holds, until one of them copies.
+    virtual void OwnClipboard() { owns_clipboard = true; }
+    virtual bool OwnsClipboard() { return owns_clipboard; }
+    /// What another program has copied, by the name of its form. Nothing when it has none in that form.
+    virtual std::optional<std::string> ReadClipboard(const std::string&) { return {}; }
+
     /// Appends what happened. When nothing has, waits for at most `milliseconds`, without end when there is no value.
     /// False when nothing can ever happen, so that waiting without end would be for ever.
     virtual bool Wait(std::optional<int> milliseconds, std::vector<DeviceEvent>& events) = 0;
@@ -109,6 +116,9 @@ public:
     /// A file descriptor that becomes readable when something happens; -1 when nothing can.
     virtual int GetConnection() { return -1; }
     virtual NativeWindow GetNativeWindow(HWND) { return 0; }
+
+private:
+    bool owns_clipboard = false;
 };
 
 /// The presenter in use. Made at the first call: the screen named by DISPLAY, else one without a screen.

@@ -1,6 +1,7 @@
 // x11.cpp: shows windows on an X11 display and reports what happens there.
 #include "platform/clock.h"
 #include "platform/utf.h"
+#include "platform/x11_clipboard.h"
 #include "platform/x11_keys.h"
 #include "platform/x11_pixels.h"
 #include "platform/x11_pointer.h"
@@ -47,6 +48,7 @@ public:
           pixels(*x11),
           keys(*x11),
           pointers(*x11),
+          clipboard(*x11),
           screen{DisplayWidth(display, x11->visual.screen), DisplayHeight(display, x11->visual.screen)} {
         // Monitors come and go.
         XSelectInput(display, x11->root, StructureNotifyMask);
@@ -82,6 +84,9 @@ public:
         for (const Shown& shown : windows) XDefineCursor(display, shown.window, pointer);
     }
     void HoldPointer(HWND handle) override;
+    void OwnClipboard() override { clipboard.Own(); }
+    bool OwnsClipboard() override { return clipboard.IsOwned(); }
+    std::optional<std::string> ReadClipboard(const std::string& name) override { return clipboard.Read(name); }
 
     bool Wait(std::optional<int> milliseconds, std::vector<DeviceEvent>& events) override;
     bool HasReports() override { return XPending(display); }
@@ -97,6 +102,7 @@ private:
     X11Pixels pixels;
     X11Keys keys;
     X11Pointers pointers;
+    X11Clipboard clipboard;
     Cursor pointer = 0;
     SIZE screen;
 
@@ -375,6 +381,7 @@ void X11Presenter::ReadPointer(const XEvent& event, DeviceEvent report, std::vec
 }
 
 void X11Presenter::ReadEvent(XEvent& event, std::vector<DeviceEvent>& events) {
+    if (clipboard.Handle(event)) return;
     if (event.type == MappingNotify) {
         XRefreshKeyboardMapping(&event.xmapping);
         return;

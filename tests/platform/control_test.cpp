@@ -6,6 +6,7 @@
 #include "platform/dialog_keys.h"
 #include "platform/menu.h"
 #include "platform/message.h"
+#include "platform/property_sheet.h"
 #include "tests/platform/hearing.h"
 #include "tests/platform/noting_presenter.h"
 #include "tests/platform/pictures.h"
@@ -562,6 +563,90 @@ TEST_F(DialogTest, HasRoomForAnyText) {
     }
     Look::SetFont(nullptr);
     DeleteObject(big);
+}
+
+/// What the pages of a sheet heard.
+Lines told;
+int refusing = 0;  ///< what is answered with "no"
+
+template <int Page>
+intptr_t HandlePage(HWND page, UINT message, WPARAM wparam, LPARAM lparam) {
+    const std::string name(1, static_cast<char>('a' + Page));
+    if (message == WM_INITDIALOG) told.push_back(name + " made");
+    if (message != WM_NOTIFY) return false;
+    const UINT code = reinterpret_cast<const NMHDR*>(lparam)->code;
+    for (const auto& [known, text] : {std::pair{PSN_SETACTIVE, " shown"},
+                                      {PSN_KILLACTIVE, " left"},
+                                      {PSN_APPLY, " applied"},
+                                      {PSN_RESET, " reset"},
+                                      {PSN_HELP, " help"}})
+        if (code == static_cast<UINT>(known)) {
+            told.push_back(name + text);
+            SetWindowLongPtrW(page, DWLP_MSGRESULT, known == refusing);
+        }
+    return true;
+}
+
+TEST_F(DialogTest, TurnsPages) {
+    using enum ControlKind;
+    const DialogTemplate first{
+        .number = 1992, .title = u"Grid", .items = {{Check, 101, u"Grid on"}, {Edit, 102, u"10"}}};
+    DialogTemplate second = MakeTextDialog();
+    second.items.resize(second.items.size() - 3);
+    const PropertySheet sheet{u"Drafting Settings",
+                              {{first, HandlePage<0>}, {second, HandlePage<1>}, {first, HandlePage<2>}},
+                              0,
+                              true,
+                              [](HWND window) { MoveWindow(window, 200, 320, 400, 300, false); }};
+    const auto key = [](int code) { return [=] { Press(code); }; };
+    const auto next = [] {
+        DriveKey(VK_CONTROL, true);
+        Press(VK_TAB);
+        DriveKey(VK_CONTROL, false);
+    };
+    const auto refuse = [](int code) { return [=] { refusing = code; }; };
+    struct Case {
+        const char* name;
+        std::vector<std::function<void()>> steps;
+        bool result;
+        Lines told;
+    };
+    const Case cases[] = {
+        {"only what was seen is applied",
+         {next, key(VK_RETURN)},
+         true,
+         {"a made", "a shown", "a left", "b made", "b shown", "b left", "a applied", "b applied"}},
+        {"cancelled", {key(VK_ESCAPE)}, false, {"a made", "a shown", "a reset"}},
+        {"a page that holds on",
+         {refuse(PSN_KILLACTIVE), next, key(VK_RETURN), refuse(0), key(VK_RETURN)},
+         true,
+         {"a made", "a shown", "a left", "a left", "a left", "a applied"}},
+        {"the tabs, by the mouse and arrows",
+         {[] { Click(GetDlgItem(GetDialog(), 0x3020), 60, 10); }, key(VK_RIGHT), key(VK_ESCAPE)},
+         false,
+         {"a made", "a shown", "a left", "b made", "b shown", "b left", "c made", "c shown", "a reset", "b reset",
+          "c reset"}},
+        {"help", {[] { Click(GetDlgItem(GetDialog(), 9), 5, 5); }}, false, {"a made", "a shown", "a help", "a reset"}},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        told.clear();
+        Person person;
+        person.steps = c.steps;
+        person.steps.insert(person.steps.begin(), [] {
+            RECT place{};
+            GetWindowRect(GetDialog(), &place);
+            EXPECT_EQ(place.top, 320);
+            SavePicture(GetDialog(), "sheet");
+        });
+        person.steps.push_back([] {
+            if (GetDialog()) SavePicture(GetDialog(), "sheet 2");
+        });
+        EXPECT_EQ(PropertySheetW(sheet, host), c.result);
+        EXPECT_EQ(told, c.told);
+    }
+    DriveAnswer(ASK_DIALOG, IDOK, u"12320=New Text object\n104=7");
+    EXPECT_TRUE(PropertySheetW(sheet, host));
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 // x11_test.cpp: windows on an X11 screen of the tests' own, seen and touched from outside as by a person.
+#include "platform/clipboard.h"
 #include "platform/presenter.h"
 #include "platform/window.h"
 #include "tests/platform/hearing.h"
@@ -526,6 +527,53 @@ TEST_F(X11Test, LivesInsideTheWindowOfAnotherToolkit) {
     XDestroyWindow(eye, toolkit.outer);
     toolkit.RunUntil([&] { return !IsWindow(inside); });
     EXPECT_FALSE(IsWindow(frame));
+}
+
+const UINT Drawings = RegisterClipboardFormatW(u"TEST_DRAWING");
+
+void Copy(std::u16string_view text, const std::string& drawing) {
+    SetClipboardText(text);
+    const HGLOBAL block = GlobalAlloc(GMEM_MOVEABLE, drawing.size());
+    drawing.copy(static_cast<char*>(GlobalLock(block)), drawing.size());
+    GlobalUnlock(block);
+    OpenClipboard(nullptr);
+    SetClipboardData(Drawings, block);
+    CloseClipboard();
+}
+
+std::string GetDrawing() {
+    OpenClipboard(nullptr);
+    const HGLOBAL block = GetClipboardData(Drawings);
+    const void* const memory = GlobalLock(block);
+    const std::string drawing = memory ? std::string(static_cast<const char*>(memory), GlobalSize(block)) : "";
+    GlobalUnlock(block);
+    CloseClipboard();
+    return drawing;
+}
+
+/// Runs in a program of its own, beside the next test: copies twice what it finds on the clipboard.
+TEST(OtherProgram, DISABLED_CopiesWhatItFinds) {
+    const char* const screen = std::getenv("TEST_SCREEN");
+    ASSERT_TRUE(screen);
+    setenv("DISPLAY", screen, true);
+    DriveIdle(nullptr, nullptr);
+    std::u16string text;
+    std::string drawing;
+    ASSERT_TRUE(WaitFor([&] { return !(text = GetClipboardText()).empty() && !(drawing = GetDrawing()).empty(); }));
+    Copy(text + text, drawing + drawing);
+    WaitFor([] { return false; });
+}
+
+TEST_F(X11Test, CopiesToOtherProgramsAndFromThem) {
+    const std::u16string text = u"Wall\r\n\u00C4 \u4E2D";
+    // More than a display takes at once.
+    std::string drawing(500'000, '\0');
+    for (size_t i = 0; i < drawing.size(); ++i) drawing[i] = static_cast<char>(i * 7 >> 3);
+    Copy(text, drawing);
+    setenv("TEST_SCREEN", screen->name.c_str(), true);
+    const Program other({"/proc/self/exe", "--gtest_also_run_disabled_tests", "--gtest_filter=OtherProgram.*"});
+    EXPECT_TRUE(WaitFor([&] { return GetClipboardText() == text + text; }));
+    EXPECT_TRUE(GetDrawing() == drawing + drawing);
 }
 
 }  // namespace

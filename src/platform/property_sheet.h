@@ -1,0 +1,25 @@
+// property_sheet.h: a dialog of several pages, one shown at a time.
+#pragma once
+
+#include "platform/dialog_box.h"
+
+/// What a page hears as WM_NOTIFY. It answers through DWLP_MSGRESULT: anything but 0 refuses.
+enum { PSN_SETACTIVE = -200, PSN_KILLACTIVE = -201, PSN_APPLY = -202, PSN_RESET = -203, PSN_HELP = -205 };
+
+struct SheetPage {
+    DialogTemplate made;  ///< its title stands on the tab
+    DLGPROC procedure;
+    LPARAM data = 0;
+};
+
+struct PropertySheet {
+    std::u16string title;
+    std::vector<SheetPage> pages;
+    int start = 0;
+    bool has_help = false;
+    void (*place)(HWND sheet) = nullptr;  ///< once the window is there, and before any page
+};
+
+/// Pages are made when they are first shown, with the sheet as their parent. True after OK: then the page shown has let
+/// go, and all that were made have applied what they hold.
+bool PropertySheetW(const PropertySheet& sheet, HWND owner);
