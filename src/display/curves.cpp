@@ -15,12 +15,52 @@ static int CountForFullTurn(double diameter) {
     return 360;
 }
 
+/// How far a chord is from its arc at the most.
+static double GetRise(double radius, double chord) {
+    const double half = chord / 2;
+    return half < radius ? half * half / (radius + std::sqrt(radius * radius - half * half)) : radius;
+}
+
+/// Puts more points on a large curve where it is in sight, until no chord is seen to be off.
+void CDispCurve::Refine(const CDispCanvas& canvas, std::vector<CGePoint>& points) const {
+    const CGeCircle circle = GetCircle();
+    const double allowed = 0.5 * canvas.GetUnitsPerPixel();
+    CGeRect picture = canvas.GetVisibleBox();
+    picture.Scale(1.2, true);  // wide pens reach into it from outside
+    static std::vector<CGePoint> fine;
+    fine.clear();
+    // `longest` ends it where points are too far out to come any closer.
+    const auto add = [&](auto& again, const CGePoint& from, const CGePoint& to, double longest) -> void {
+        const double chord = GeDistance(from, to), rise = GetRise(circle.radius, chord);
+        CGeRect reach(from, to);
+        reach = CGeRect(reach.xmin - rise, reach.ymin - rise, reach.xmax + rise, reach.ymax + rise);
+        if (rise > allowed && chord < longest && picture.Overlaps(reach)) {
+            const CGePoint middle = (from + to) * 0.5, top = middle + GeUnitDirection(circle.center, middle) * rise;
+            again(again, from, top, 0.6 * chord);
+            again(again, top, to, 0.6 * chord);
+        } else {
+            fine.push_back(to);
+        }
+    };
+    fine.push_back(points[0]);
+    for (size_t i = 1; i < points.size(); ++i) {
+        // The straight sides of a sector.
+        if (points[i] == circle.center || points[i - 1] == circle.center)
+            fine.push_back(points[i]);
+        else
+            add(add, points[i - 1], points[i], HUGE_VAL);
+    }
+    points.swap(fine);
+}
+
 void CDispCurve::Draw(const CDispCanvas& canvas) const {
-    const double units = canvas.GetUnitsPerPixel();
-    int count = CountPoints(CountForFullTurn(2 * GetRadius() / units));
-    if (canvas.IsPanning() && canvas.settings.low_resolution_pan && count > 16) count = count / 2 + 1;
+    const double units = canvas.GetUnitsPerPixel(), radius = GetCircle().radius;
+    int count = CountPoints(CountForFullTurn(2 * radius / units));
+    const bool rough = canvas.IsPanning() && canvas.settings.low_resolution_pan;
+    if (rough && count > 16) count = count / 2 + 1;
     static std::vector<CGePoint> points;
     GetOutline(count, points);
+    if (!rough && GetRise(radius, radius * TwoPi / 360) > 0.5 * units) Refine(canvas, points);
 
     if (filled && canvas.ShowsFills()) {
         BeginPath(canvas.dc);

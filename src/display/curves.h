@@ -35,11 +35,14 @@ protected:
           outline(outline) {}
     ~CDispCurve() = default;
 
-    virtual double GetRadius() const = 0;
+    virtual CGeCircle GetCircle() const = 0;
     /// How many points the curve gets when a full turn has so many.
     virtual int CountPoints(int full_turn) const = 0;
     /// When the curve is closed, the last point is the first again.
     virtual void GetOutline(int count, std::vector<CGePoint>& points) const = 0;
+
+private:
+    void Refine(const CDispCanvas& canvas, std::vector<CGePoint>& points) const;
 };
 
 class CDispCircle : public CDispCurve, public CGeCircle {
@@ -53,7 +56,7 @@ public:
     bool HitPoint(const CGePoint& point) const override { return GeDistance(center, point) < radius; }
 
 protected:
-    double GetRadius() const override { return radius; }
+    CGeCircle GetCircle() const override { return *this; }
     int CountPoints(int full_turn) const override { return full_turn; }
     void GetOutline(int count, std::vector<CGePoint>& points) const override;
 };
@@ -69,7 +72,7 @@ public:
     bool HitPoint(const CGePoint& point) const override { return SectorContainsPoint(point); }
 
 protected:
-    double GetRadius() const override { return radius; }
+    CGeCircle GetCircle() const override { return {center, radius}; }
     int CountPoints(int full_turn) const override;
     void GetOutline(int count, std::vector<CGePoint>& points) const override;
 };

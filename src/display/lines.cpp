@@ -76,9 +76,3 @@ void CDispXline::Draw(const CDispCanvas& canvas) const {
     }
     SetBkMode(canvas.dc, mode);
 }
-
-bool CDispXline::HitRect(const CGeRect& box, const CDispTransform&) const {
-    constexpr double reach = 10000000;
-    return GeSegmentCrossesRect({ray ? base : GePolarPoint(base, angle, -reach), GePolarPoint(base, angle, reach)},
-                                box);
-}

@@ -43,5 +43,5 @@ public:
     void CalcExtents() override { SetExtents(CGeRect(base, base)); }
     bool IsUnbounded() const override { return true; }
     void Draw(const CDispCanvas& canvas) const override;
-    bool HitRect(const CGeRect& box, const CDispTransform&) const override;
+    bool HitRect(const CGeRect& box, const CDispTransform&) const override { return CrossesRect(box); }
 };

@@ -64,6 +64,8 @@ void CDispPatternWalk::WalkTo(const CGePoint& target, bool last) {
             arrived = (direction.x > 0 && to.x > target.x) || (direction.x < 0 && to.x < target.x) ||
                       (direction.y > 0 && to.y > target.y) || (direction.y < 0 && to.y < target.y) ||
                       way > end;  // so far out that a step no longer moves the point
+            // A gap that ends just at the last point would leave the line open.
+            if (last && element.kind == CDispLinetype::Gap) arrived |= GeIsNearPoint(to, target, 1e-4 * repeat);
             if (arrived) {
                 remaining = GeDistance(target, to);
                 to = target;

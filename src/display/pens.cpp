@@ -50,29 +50,26 @@ void CDispPens::UseBrush(uint32_t color) {
     Use(brush, brushes, color, 0, [=] { return CreateSolidBrush(color); });
 }
 
-int32_t CDispPens::GetPrintWidth(const CDispObj& object) const {
+int32_t CDispPens::GetWidth(const CDispObj& object) const {
     const CDispDrawParams& request = canvas.request;
-    const double units = request.inside_viewport ? request.paper_units_per_pixel : request.units_per_pixel;
-    double width = object.raw_lineweight / 100.0 / units;
+    if (!request.print) {
+        if (!canvas.settings.show_lineweights || (request.pan && !canvas.settings.pan_lineweights)) return 1;
+        if (!request.inside_viewport) return std::max(object.lineweight, 1);
+    }
+    // Measured on the paper.
+    double width = object.raw_lineweight / 100.0 /
+                   (request.inside_viewport ? request.paper_units_per_pixel : request.units_per_pixel);
     if (request.print && !request.print->scale_lineweights) width /= request.print->scale;
-    return static_cast<int32_t>(std::clamp(width + 0.5, 0.0, 32000.0));
+    return static_cast<int32_t>(std::clamp(width + 0.5, 1.0, 32000.0));
 }
 
 void CDispPens::SelectPen(const CDispObj& object) {
-    if (!object.UsesPen()) {
-        // An area without a border is drawn as its outline all the same, in its own colour; while the user pans, that
-        // must not vanish in the background.
-        const uint32_t color = canvas.Resolve(object.fill_color);
-        return UsePen(canvas.request.pan && color == canvas.settings.background ? canvas.settings.foreground : color,
-                      1);
-    }
-    int32_t width = 1;
-    if (canvas.request.print || (canvas.request.inside_viewport && canvas.settings.show_lineweights))
-        width = GetPrintWidth(object);
-    else if (canvas.settings.show_lineweights && !canvas.request.inside_viewport &&
-             (!canvas.request.pan || canvas.settings.pan_lineweights))
-        width = object.lineweight;
-    UsePen(canvas.Resolve(object.GetPenColor(canvas.settings)), std::max(width, 1));
+    const DispDrawSettings& settings = canvas.settings;
+    if (object.UsesPen()) return UsePen(canvas.Resolve(object.GetPenColor(settings)), GetWidth(object));
+    // An area without a border is drawn as its outline all the same, in its own colour; while the user pans, that must
+    // not vanish in the background.
+    const uint32_t color = canvas.Resolve(object.fill_color);
+    UsePen(canvas.request.pan && color == settings.background ? settings.foreground : color, 1);
 }
 
 void CDispPens::SelectBrush(const CDispObj& object) { UseBrush(canvas.Resolve(object.fill_color)); }

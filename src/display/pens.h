@@ -38,7 +38,7 @@ private:
     void Use(Tool& current, std::vector<Tool>& made, uint32_t color, int32_t width, Make make);
     void UsePen(uint32_t color, int32_t width);
     void UseBrush(uint32_t color);
-    int32_t GetPrintWidth(const CDispObj& object) const;
+    int32_t GetWidth(const CDispObj& object) const;
 
     const CDispCanvas& canvas;
     const HDC dc = canvas.dc;

@@ -100,7 +100,10 @@ void CDispStrokes::DrawGrid(const DispPlace& place, int pixels) const {
             high = std::max(high, way);
         }
         high = std::min(high, size);
-        for (double i = std::max(1.0, std::floor(low / step)); i * step < high; ++i) {
+        const double first = std::max(1.0, std::floor(low / step));
+        // So far out that one step more is the same place.
+        if (!((first + 1) * step > first * step)) return;
+        for (double i = first; i * step < high; ++i) {
             const CGePoint start = place.at + side * (i * step);
             DrawSegment(start, start + direction * length);
         }

@@ -18,7 +18,7 @@ double CGeArc::GetEndTangentAngle() const { return PutInTurn(GetEndAngle() + (sw
 
 double CGeArc::GetTurnTo(double angle) const {
     const double turn = GeWrapAngle(sweep >= 0 ? angle - start : start - angle);
-    return turn > TwoPi - Hair ? 0 : turn;
+    return turn > TwoPi - GetHair() ? 0 : turn;
 }
 
 CGeRect CGeArc::GetExtents() const {
@@ -66,7 +66,7 @@ bool CGeArc::CrossesRect(const CGeRect& box) const {
         return true;
     // Where the circle crosses the sides of the box. Here the arc's end counts too.
     const auto sweeps = [&](double x, double y) {
-        return GetTurnTo(CGePoint(x, y).GetAngle()) <= std::fabs(sweep) + Hair;
+        return GetTurnTo(CGePoint(x, y).GetAngle()) <= std::fabs(sweep) + GetHair();
     };
     for (double side : {box.xmin, box.xmax}) {
         const double x = side - center.x, half = std::sqrt(radius * radius - x * x);
@@ -98,7 +98,8 @@ void CGeArc::Scale(const CGePoint& base, double sx, double sy) {
     const CGePoint new_from(from.x * sx, from.y * sy), new_to(to.x * sx, to.y * sy);
     const bool clockwise = (sweep < 0) != ((sx < 0) != (sy < 0));
     const double turn = GeWrapAngle((new_to.GetAngle() - new_from.GetAngle()) * (clockwise ? -1 : 1));
-    const bool full = turn < Hair || turn > TwoPi - Hair;
+    constexpr double hair = 1e-9;
+    const bool full = turn < hair || turn > TwoPi - hair;
     radius *= GeLength(new_from.x, new_from.y);
     start = new_from.GetAngle();
     sweep = (full ? TwoPi : turn) * (clockwise ? -1 : 1);

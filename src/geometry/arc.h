@@ -46,7 +46,7 @@ public:
     double GetTurnTo(double angle) const;
     double DistanceToPoint(const CGePoint& point) const { return radius * GetTurnTo(point); }
     /// By its direction from the centre alone. The start belongs to the arc, the end does not.
-    bool IsPointInSweep(const CGePoint& point) const { return GetTurnTo(point) < std::fabs(sweep) - Hair; }
+    bool IsPointInSweep(const CGePoint& point) const { return GetTurnTo(point) < std::fabs(sweep) - GetHair(); }
     bool SectorContainsPoint(const CGePoint& point) const {
         return sector && GeDistance(center, point) < radius && IsPointInSweep(point);
     }
@@ -67,8 +67,8 @@ public:
     void Lengthen(double distance);
 
 private:
-    /// Directions that differ by less are the same. Points at map coordinates are no more exact.
-    static constexpr double Hair = 1e-9;
+    /// Directions that differ by less are the same.
+    double GetHair() const { return std::min(GeGetDirectionSlack(center, radius), std::fabs(sweep) / 4); }
 };
 
 /// The following write centre, radius, start and sweep. False when there is no such arc.

@@ -89,12 +89,12 @@ double CGeEllipse::GetLength() const {
 }
 
 double CGeEllipse::GetTurnTo(const CGePoint& point) const {
-    const double turn = GeAngleOfLine(center, point) - rotation - start;
-    return GeWrapAngle(sweep >= 0 ? turn : -turn);
+    const double away = GeAngleOfLine(center, point) - rotation - start, turn = GeWrapAngle(sweep >= 0 ? away : -away);
+    return turn > TwoPi - GetHair() ? 0 : turn;
 }
 
 bool CGeEllipse::IsPointInSweep(const CGePoint& point) const {
-    return IsClosed() || GetTurnTo(point) < std::fabs(sweep);
+    return IsClosed() || GetTurnTo(point) < std::fabs(sweep) - GetHair();
 }
 
 int CGeEllipse::GetFeet(const CGePoint& from, CGePoint (&feet)[4]) const {

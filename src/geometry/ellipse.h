@@ -85,6 +85,10 @@ private:
     void MirrorAngles(const CGePoint& a, const CGePoint& b);
     /// How far the arc turns from its start to the direction of a point; in [0, 2 pi).
     double GetTurnTo(const CGePoint& point) const;
+    /// Directions that differ by less are the same.
+    double GetHair() const {
+        return std::min(GeGetDirectionSlack(center, std::min(radius1, radius2)), std::fabs(sweep) / 4);
+    }
 };
 
 /// The parameter that belongs to a direction, for a ratio of the second radius to the first; in [0, 2 pi).

@@ -12,6 +12,19 @@ CGeLine CGeXline::GetLine() const {
     return {ray ? base : GePolarPoint(base, angle, -GeFarDistance), GePolarPoint(base, angle, GeFarDistance)};
 }
 
+bool CGeXline::CrossesRect(const CGeRect& box) const {
+    const CGePoint d = GeDirFromAngle(angle);
+    // How far along the line the box lies, by each axis.
+    double from = ray ? 0 : -HUGE_VAL, to = HUGE_VAL;
+    const auto cut = [&](double way, double low, double high) {
+        if (way == 0) return low <= 0 && 0 <= high;
+        from = std::max(from, (way > 0 ? low : high) / way);
+        to = std::min(to, (way > 0 ? high : low) / way);
+        return from <= to;
+    };
+    return cut(d.x, box.xmin - base.x, box.xmax - base.x) && cut(d.y, box.ymin - base.y, box.ymax - base.y);
+}
+
 int GeClassifyPointToSegment(const CGeLine& segment, const CGePoint& point) {
     const CGePoint d = segment.end - segment.start, p = point - segment.start;
     const double cross = d.x * p.y - d.y * p.x;

@@ -72,6 +72,8 @@ public:
 
     /// Cut at `GeFarDistance`.
     CGeLine GetLine() const;
+    /// However far away the base is.
+    bool CrossesRect(const CGeRect& box) const;
 
     void Move(double dx, double dy) { base.Move(dx, dy); }
     void Rotate(const CGePoint& center, double by) {

@@ -84,6 +84,11 @@ inline double GeWrapAngle(double angle) {
     if (!(angle >= 0 && angle < TwoPi)) angle -= TwoPi * std::floor(angle / TwoPi);
     return angle >= 0 && angle < TwoPi ? angle : 0;
 }
+/// How far the directions from a centre to one and the same point can differ: at map coordinates, points near the centre
+/// are no more exact.
+inline double GeGetDirectionSlack(const CGePoint& center, double distance) {
+    return 1e-9 + 1e-15 * (std::fabs(center.x) + std::fabs(center.y)) / distance;
+}
 /// An angle that is not finite counts as 0.
 inline CGePoint GeDirFromAngle(double angle) {
     return std::isfinite(angle) ? CGePoint(std::cos(angle), std::sin(angle)) : CGePoint(1, 0);

@@ -11,6 +11,9 @@ inline LPARAM Pack(int low, int high) {
 
 /// The messages that a report leads to, in order. Before the message itself come a mouse move, so that no press
 /// happens where no move went before, and word to the window that the pointer has left.
+///
+/// Who takes them asks anew after each one. That ends: `AcceptInput` keeps the last move and which window was told, so
+/// that neither comes a second time, and the report itself goes with its last message.
 struct InputMessages {
     struct Item {
         HWND window;

@@ -145,7 +145,11 @@ void CDorvaView::DrawGrid(HDC dc) const {
     }
     const CDispTransform view = GetTransform();
     const auto for_each_point = [&](const CGePoint& step, auto draw) {
-        const auto first = [](double from, double origin, double step) { return std::ceil((from - origin) / step); };
+        const auto first = [](double from, double origin, double step) {
+            const double i = std::ceil((from - origin) / step);
+            // So far out that one step more is the same place there is no grid.
+            return origin + (i + 1) * step > origin + i * step ? i : HUGE_VAL;
+        };
         for (double i = first(area.xmin, grid_origin.x, step.x);; ++i) {
             const double x = grid_origin.x + i * step.x;
             if (!(x <= area.xmax)) break;

@@ -223,6 +223,28 @@ TEST(DispDraw, CurvesHavePointsForTheirSize) {
     }
 }
 
+TEST(DispDraw, LargeCurvesPassThroughTheirPoints) {
+    // Between two of the points that a whole circle has at any size.
+    const CGePoint direction = GeDirFromAngle(0.795);
+    for (const double radius : {1e4, 1e6, 1e9, 1e12}) {
+        CGeArc arc;
+        arc.center = direction * -radius;
+        arc.radius = radius;
+        arc.sweep = 2;
+        for (const bool whole : {true, false}) {
+            Canvas canvas(101, 101);
+            canvas.Add([&](TestEntity& entity) {
+                if (whole)
+                    canvas.list.AddCircle(&entity, arc.center, radius, false, false);
+                else
+                    canvas.list.AddArc(&entity, arc, false, false);
+            });
+            canvas.Draw();
+            EXPECT_TRUE(canvas.At(49, 49) | canvas.At(50, 49) | canvas.At(49, 50) | canvas.At(50, 50)) << radius;
+        }
+    }
+}
+
 TEST(DispDraw, PolylineIsThinnedOut) {
     Canvas canvas(100, 20);
     canvas.Add([&](TestEntity& entity) {
@@ -389,6 +411,15 @@ TEST(DispDraw, SelectedEntitiesAreHighlighted) {
     EXPECT_EQ(canvas.Count(0xFFFFFF), 256);
 }
 
+TEST(DispDraw, PicturesWithoutEndAreHighlighted) {
+    Canvas canvas(40, 40);
+    canvas.Add([&](TestEntity& entity) {
+        entity.selected = true;
+        canvas.list.AddImage(&entity, nullptr, {-1e18, -1e18}, 2e18, 2e18, 0);
+    });
+    EXPECT_TRUE(canvas.Draw());
+}
+
 TEST(DispDraw, Lineweights) {
     Canvas canvas(40, 40);
     canvas.Add([&](TestEntity& entity) {
@@ -404,6 +435,15 @@ TEST(DispDraw, Lineweights) {
     canvas.request.settings.show_lineweights = false;
     EXPECT_EQ(get_width(), 1);
     // Three millimetres of paper, and half of them for a print at scale 2 whose lineweights stay.
+    canvas.request.settings.show_lineweights = canvas.request.pan = true;
+    EXPECT_EQ(get_width(), 1);
+    canvas.request.inside_viewport = true;
+    canvas.request.paper_units_per_pixel = 1;
+    canvas.request.paper_pixels = canvas.request.pixels;
+    EXPECT_EQ(get_width(), 1) << "nor while the user pans the paper";
+    canvas.request.pan = false;
+    EXPECT_EQ(get_width(), 3);
+    canvas.request.inside_viewport = false;
     canvas.request.print = {.scale_lineweights = true, .scale = 2};
     EXPECT_EQ(get_width(), 3);
     canvas.request.print = {.scale = 3};

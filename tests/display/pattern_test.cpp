@@ -30,6 +30,7 @@ TEST(DispPattern, AlongALine) {
     const Case cases[] = {
         {"dashes", {{Dash, 6}, {Gap, 4}}, 24, "######....######....####......"},
         {"the end is never in a gap", {{Dash, 6}, {Gap, 4}}, 18, "######....########............"},
+        {"a whole number of patterns", {{Dash, 6}, {Gap, 4}}, 20, "######....##########.........."},
         {"dots", {{Dot, 0}, {Gap, 10}}, 25, "#.........#.........#........."},
         {"an end in a gap that comes first", {{Gap, 9}, {Dot, 0}, {Gap, 1}}, 28, ".........#.........#########.."},
         {"too short to be seen", {{Dash, 6}, {Gap, 3}}, 20, "####################.........."},
@@ -108,6 +109,11 @@ TEST(DispPattern, NeverTakesForEver) {
             entity.linetype = &dashes;
             canvas.list.AddLine(&entity, {-far, 0.0005}, {far, 0.0005}, false);
         });
+    // So long that nobody can tell where it meets the picture.
+    canvas.Add([&](TestEntity& entity) {
+        entity.linetype = &dashes;
+        canvas.list.AddLine(&entity, {100, 1e34}, {-1, -1e15}, false);
+    });
     const auto start = std::chrono::steady_clock::now();
     canvas.Draw();
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));

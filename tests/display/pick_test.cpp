@@ -88,6 +88,13 @@ TEST(DispPick, ByWhatItIs) {
          {5, 0},
          true,
          true},
+        {"a slanted one farther still",
+         [&](TestEntity& e) {
+             canvas.list.AddXline(&e, {-4e8, -3e8}, std::atan2(3, 4), true);
+         },
+         {4, 3},
+         true,
+         true},
         {"behind a ray",
          [&](TestEntity& e) {
              canvas.list.AddXline(&e, {10, 0}, 0, true);
@@ -137,6 +144,14 @@ TEST(DispPick, WindowsAndPolygons) {
             shape->SetPoint(1, b);
         };
     };
+    const auto viewport = [&](CGeRect frame) {
+        return [&canvas, frame](TestEntity& e) {
+            canvas.list.AddViewport(&e, frame, {}, nullptr, 1, 0);
+            CGePoint corners[4];
+            frame.GetCorners(corners);
+            for (int i = 0; i < 4; ++i) canvas.list.AddLine(&e, corners[i], corners[(i + 1) % 4], true);
+        };
+    };
     const Case cases[] = {
         {"inside", line({10, 10}, {20, 30}), 1, 1, 1, 1},
         {"in the window, beside the triangle", line({80, 80}, {90, 95}), 1, 1, 0, 0},
@@ -158,16 +173,9 @@ TEST(DispPick, WindowsAndPolygons) {
              canvas.list.AddCircle(&e, {50, 50}, 500, false, false);
          },
          0, 0, 0, 0},
-        {"a viewport elsewhere",
-         [&](TestEntity& e) {
-             canvas.list.AddViewport(&e, {-50, 30, -20, 70}, {}, nullptr, 1, 0);
-         },
-         0, 0, 0, 0},
-        {"a viewport across",
-         [&](TestEntity& e) {
-             canvas.list.AddViewport(&e, {-50, 30, 20, 70}, {}, nullptr, 1, 0);
-         },
-         0, 1, 0, 0},
+        {"a viewport elsewhere", viewport({-50, 30, -20, 70}), 0, 0, 0, 0},
+        {"a viewport across", viewport({-50, 30, 20, 70}), 0, 1, 0, 0},
+        {"a viewport that touches a side from inside", viewport({10, 10, 50, 50}), 1, 1, 1, 1},
     };
     for (const Case& c : cases) {
         canvas.list.Clear();

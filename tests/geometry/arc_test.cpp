@@ -98,9 +98,12 @@ TEST(Arc, TheStartBelongsToTheSweepAndTheEndDoesNot) {
     EXPECT_TRUE(right.IsPointInSweep({1, -1}));
     AtAllScales(1000, [](Figures& f) {
         const CGeArc arc = MakeArc(f);
-        EXPECT_TRUE(arc.IsPointInSweep(arc.GetStartPoint()));
-        EXPECT_TRUE(arc.IsPointInSweep(arc.GetMidPoint()));
-        EXPECT_FALSE(arc.IsPointInSweep(arc.GetEndPoint()));
+        for (const double radius : {arc.radius, arc.radius * 1e-4}) {
+            const CGeArc one = MakeArc(arc.center, radius, arc.start, arc.sweep);
+            EXPECT_TRUE(one.IsPointInSweep(one.GetStartPoint()));
+            EXPECT_TRUE(one.IsPointInSweep(one.GetMidPoint()));
+            EXPECT_FALSE(one.IsPointInSweep(one.GetEndPoint()));
+        }
         EXPECT_NEAR(arc.DistanceToPoint(arc.GetStartPoint()), 0, f.scale.GetSlack());
         const double way = f.Number(0, 1) * arc.GetLength();
         EXPECT_NEAR(arc.DistanceToPoint(arc.PointAtDistance(way)), way, f.scale.GetSlack());

@@ -84,6 +84,8 @@ TEST(Ellipse, PointsLieOnItAndWithinTheSweep) {
         ExpectNear(ellipse.GetStartPoint(), points.front(), slack);
         ExpectNear(ellipse.GetEndPoint(), points.back(), slack);
         for (size_t i = 1; i + 1 < points.size(); ++i) EXPECT_TRUE(ellipse.IsPointInSweep(points[i])) << i;
+        EXPECT_TRUE(ellipse.IsPointInSweep(ellipse.GetStartPoint()));
+        EXPECT_FALSE(ellipse.IsPointInSweep(ellipse.GetEndPoint()));
         ellipse.sector = true;
         ellipse.GetPoints(count, points);
         EXPECT_EQ(points.back(), ellipse.center);

@@ -184,6 +184,7 @@ TEST_F(Raster, TheGridShowsWhereItIsWideEnough) {
     EXPECT_EQ(bold.Others(0), "0,0 20,0 0,20 20,20");
     const Picture fine(view, -0.5, -0.5, 1.5, 1.5, 20);
     EXPECT_EQ(fine.Others(0), "10,10 30,10 10,29 9-11,30 30,30 10,31");
+    EXPECT_EQ(Picture(view, 1e17, 0, 1e17 + 128, 20, 1).Others(0), "") << "so far out there is none";
     View().SetGridOn(false);
     EXPECT_EQ(Picture(view, 0, 0, 20, 20, 2).Others(0), "");
 }
