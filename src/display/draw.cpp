@@ -23,7 +23,7 @@ bool CDispList::Draw(const CDispDrawParams& request) {
         ~Restore() { drawing = false; }
     } restore{drawing};
     CDispCanvas canvas(request);
-    picture = canvas.view;
+    if (!request.aside) picture = canvas.view;
 
     const HDC dc = request.dc;
     // A viewport is drawn while the paper around it is: its clip must not outlast it, nor let it out of the paper's.
@@ -130,7 +130,8 @@ bool CDispList::DrawGroups(const CDispCanvas& canvas, CDispPens* pens, bool& ski
     const uint8_t watched = DispErased | DispHidden | (printing ? DispNotPrinted : 0) |
                             (only_selected || skips_selected ? DispSelected : 0);
     Pass run{canvas, pens};
-    if (pass == DispPass::Normal) drawn.clear();
+    const bool remembers = culls && !canvas.request.aside;
+    if (pass == DispPass::Normal && remembers) drawn.clear();
 
     for (const Bunch& bunch : bunches) {
         const bool all_whole = !culls || visible.ContainsRect(bunch.extents);
@@ -147,7 +148,7 @@ bool CDispList::DrawGroups(const CDispCanvas& canvas, CDispPens* pens, bool& ski
                     run.dots.Set(group.extents, group.color);
                     continue;
                 }
-                if (drawn.size() < MaxDrawn) drawn.push_back({group.entity, &group});
+                if (remembers && drawn.size() < MaxDrawn) drawn.push_back({group.entity, &group});
             }
             if (!DrawObjects(run, group, whole)) return false;
         }

@@ -69,6 +69,8 @@ struct CDispDrawParams {
     bool fill_background = false;
     /// The user is moving the view.
     bool pan = false;
+    /// For a file or a printer: what lies under the cursor is still asked of the picture before.
+    bool aside = false;
     DispPass pass = DispPass::Normal;
     DispDrawSettings settings;
     std::optional<DispPrintMode> print;

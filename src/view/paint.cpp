@@ -98,6 +98,7 @@ bool CDorvaView::Paint(const QmPaintCtx& request) {
     }
     drawing.window = request.input;
     drawing.pan = request.pan;
+    drawing.aside = !request.window;
     if (!list.Draw(drawing)) return false;
 
     if (!request.print && grid_on) DrawGrid(dc);
