@@ -490,6 +490,31 @@ MORVELANT_API int32_t qmBlockUnselect(void* block);
 MORVELANT_API void* qmBlockGetFirstSel(void* block);
 MORVELANT_API void* qmBlockGetNextSel(void* block);
 
+/* These edit all that is selected, and show the result. What is erased already takes no part. */
+
+/** Protected entities stay, and those for which the host refuses. */
+MORVELANT_API int32_t qmBlockSelErase(void* block);
+
+/** With `copy` the entities stay as they are, and copies of them are changed; these are selected then if wanted. Else
+    nothing stays selected, unless property 42 (UNSELAFTER) is 0 and `select_copies` as well. */
+MORVELANT_API int32_t qmBlockSelMove(void* block, double dx, double dy, int32_t copy, int32_t select_copies);
+MORVELANT_API int32_t qmBlockSelScale(void* block, double x, double y, double factor, int32_t copy,
+                                      int32_t select_copies);
+/** By radians, anticlockwise. */
+MORVELANT_API int32_t qmBlockSelRotate(void* block, double x, double y, double angle, int32_t copy,
+                                       int32_t select_copies);
+/** At the line through two points. */
+MORVELANT_API int32_t qmBlockSelMirror(void* block, double x1, double y1, double x2, double y2, int32_t copy,
+                                       int32_t select_copies);
+
+/** Puts in the place of each entity the parts that it consists of. What has none stays. */
+MORVELANT_API int32_t qmBlockSelExplode(void* block);
+
+/** Makes one polyline of lines, arcs and open polylines whose ends meet, to within the tolerance in x and in y, and
+    gives it. Where there are none to join, polylines that are rectangles become entities of that kind, and the answer
+    is 0. */
+MORVELANT_API void* qmBlockSelJoin(void* block, double tolerance);
+
 /* ---- Entities -------------------------------------------------------------------------------------------------- */
 
 /* These edit an entity of any kind, in its drawing alone: `qmDrwRegenViews` shows what has become of it. */

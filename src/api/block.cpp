@@ -1,4 +1,4 @@
-// block.cpp: the entities of a block, as hosts walk, find, select and delete them.
+// block.cpp: the entities of a block, as hosts walk, find and delete them.
 #include "api/arguments.h"
 #include "database/layer.h"
 #include "foundation/ids.h"
@@ -70,50 +70,4 @@ void* qmBlockGetEntByKey(void* handle, int32_t key) {
 void* qmBlockGetTIN(void* handle, int32_t index) {
     const QmDbBlock* block = AsBlock(handle);
     return block ? KwToHandle(block->GetTIN(index)) : nullptr;
-}
-
-/* Selection. */
-
-/// Where the host's walk stands; the block's selection may have changed since.
-static struct {
-    QmDbBlock* block;
-    size_t next;
-} SelectionWalk;
-
-int32_t qmBlockUnselect(void* handle) {
-    QmDbBlock* block = AsBlock(handle);
-    if (!block) return 0;
-    block->UnselectAll();
-    SelectionWalk = {};
-    return 1;
-}
-
-int32_t qmBlockSelectEnt(void* handle, void* entity, int32_t select) {
-    QmDbBlock* block = AsBlock(handle);
-    QmDbEntity* one = AsEntity(entity);
-    if (!block || (entity && !one)) return 0;
-    if (one) {
-        block->SelectEntity(one, select);
-        return 1;
-    }
-    if (select)
-        block->SelectAll();
-    else
-        block->UnselectAll();
-    SelectionWalk = {};
-    return 1;
-}
-
-void* qmBlockGetFirstSel(void* handle) {
-    SelectionWalk = {AsBlock(handle), 0};
-    return qmBlockGetNextSel(handle);
-}
-
-void* qmBlockGetNextSel(void* handle) {
-    QmDbBlock* block = AsBlock(handle);
-    if (!block || SelectionWalk.block != block) return nullptr;
-    const auto& members = block->selection.GetMembers();
-    if (SelectionWalk.next < members.size()) return KwToHandle(members[SelectionWalk.next++]);
-    SelectionWalk = {};
-    return nullptr;
 }

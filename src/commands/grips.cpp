@@ -12,8 +12,9 @@ CGePoint QmGrip::GetDrawPos(double pixel_size) const {
 
 void QmSelSet::BuildGrips() {
     grips.clear();
-    if (!Options->grips || members.size() > static_cast<uint32_t>(Options->grip_object_limit)) return;
-    for (QmDbEntity* entity : members) {
+    if (!Options->grips || count > static_cast<uint32_t>(Options->grip_object_limit)) return;
+    for (QmDbEntity* entity : GetMembers()) {
+        if (entity->IsErased()) continue;
         QmGrip grip;
         for (int i = 0; entity->GetGrip(i, grip); ++i) {
             // A stretch moves plain points inside its windows and nothing else.

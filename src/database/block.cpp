@@ -216,7 +216,7 @@ void QmDbBlock::SortEntities(bool by_layer) {
         items.push_back({entity->sort_key, entity});
     sort();
     if (by_layer) {
-        int32_t place = 0;
+        uint32_t place = 0;
         for (QmDbLayer* layer = drawing->layers->GetFirst(); layer; layer = layer->GetNext()) layer->place = ++place;
         for (Item& item : items) item.key = item.entity->layer->place;
         sort();
@@ -311,35 +311,4 @@ bool QmDbBlock::NotifyHatchBoundary(QmDbEntity& entity) {
         any = hatches_dirty = true;
     }
     return any;
-}
-
-/* Selection. */
-
-void QmDbBlock::FireSelection(bool added, int32_t changed, QmDbEntity* entity) {
-    HostEvents.Selection.Fire(drawing, this, added, changed, entity, static_cast<int32_t>(selection.GetCount()));
-}
-
-void QmDbBlock::UnselectAll() {
-    const bool any = selection.GetCount();
-    selection.Clear();
-    if (any) FireSelection(false, 0, nullptr);
-}
-
-void QmDbBlock::ClearPickMarks() {
-    for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) entity->SetPickMark(false);
-}
-
-bool QmDbBlock::SelectEntity(QmDbEntity* entity, bool select) {
-    // Only its own entities take their leave of the selection before they are deleted.
-    if (entity->block != this || !selection.AddRemove(entity, select)) return false;
-    selection.BuildGrips();
-    FireSelection(select, 1, entity);
-    return true;
-}
-
-uint32_t QmDbBlock::SelectAll() {
-    UnselectAll();
-    for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) selection.AddRemove(entity, true);
-    FireSelection(true, 0, nullptr);
-    return selection.GetCount();
 }

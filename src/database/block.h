@@ -13,6 +13,7 @@
 #include <vector>
 
 class QmDbViewport;
+struct QmSelEdit;
 
 enum QmBlockType : uint8_t { BlockModel = 1, BlockPaper = 2, BlockUser = 3 };
 
@@ -165,7 +166,40 @@ public:
     void UnselectAll();
     void ClearPickMarks();
     bool SelectEntity(QmDbEntity* entity, bool select);
+    /// These two answer how many entities are selected then.
     uint32_t SelectAll();
+    uint32_t SelectCurrentLayer();
+    /// Selects what picking has marked; `toggle` while the user holds Shift.
+    void SelectPicked(bool toggle);
+
+    /* Edits of what is selected. They tell the host, can be undone, and show the result in all views. */
+
+    void EraseSelection();
+    /// With `copy` the selected entities stay as they are, and their copies are changed.
+    void MoveSelection(const CGePoint& by, bool copy, bool select_copies);
+    void ScaleSelection(const CGePoint& base, bool copy, bool select_copies, double factor);
+    void RotateSelection(const CGePoint& base, bool copy, bool select_copies, double angle);
+    void MirrorSelection(const CGeLine& line, bool copy, bool select_copies);
+    void ExplodeSelection();
+    /// Makes one polyline of lines, arcs and open polylines whose ends are that near; or rectangles of polylines that
+    /// are some. False when there is nothing to make.
+    bool JoinSelection(QmDbEntity** polyline, double tolerance);
+    /* These cannot be undone. */
+    void StretchSelection(const CGePoint& by);
+    void SetSelectionColor(uint32_t value);
+    void SelectionToFront();
+    void SelectionToBack();
+    void SelectionAbove(QmDbEntity& other);
+    void SelectionUnder(QmDbEntity& other);
+
+    /* Undo; see undo.h. */
+
+    /// The only one that asks whether steps are recorded now.
+    void RecordUndo(QmUndoStep step);
+    void RecordUndoCreate(QmDbEntity* entity) { RecordUndo({.appeared = {entity}}); }
+    /// False when there is nothing to undo or redo.
+    bool Undo();
+    bool Redo();
 
     bool ActivateViewport(bool activate, QmDbViewport* viewport);
     void UpdateActVport(QmDbViewport& viewport);
@@ -181,6 +215,10 @@ private:
     template <class Test>
     uint32_t DeleteWhere(Test test);
     void RegenAll(CDorvaView& view, const CGeInsertLink* chain, bool preview);
+    template <class Test>
+    uint32_t SelectWhere(Test test);
+    void ReorderSelection(const std::function<void(QmDbEntity&)>& move);
+    void TransformSelection(const QmSelEdit& edit, bool copy, bool select_copies);
     void FireSelection(bool added, int32_t changed, QmDbEntity* entity);
 
     // Built on the first look-up, and kept up while entities are added.

@@ -26,8 +26,6 @@ public:
     uint32_t border_color = KwColorByColor;
     QmDbLinetype* linetype;
     int32_t lineweight;
-    /// In the table, while entities are sorted by it.
-    int32_t place = 0;
     /// Kept for the host.
     double pixel_size_min = 0, pixel_size_max = 0;
 

@@ -35,12 +35,12 @@ public:
 /// An entity is a member exactly while its selected flag is set.
 class QmSelSet {
 public:
-    /// In the order in which they were selected.
-    const std::vector<QmDbEntity*>& GetMembers() const { return members; }
-    uint32_t GetCount() const { return static_cast<uint32_t>(members.size()); }
-
     std::vector<QmGrip> grips;
     std::vector<CGeRect> stretch_windows;
+
+    uint32_t GetCount() const { return count; }
+    /// In the order in which they were selected. A list of its own, for whoever goes through it may change the selection.
+    std::vector<QmDbEntity*> GetMembers() const;
 
     void Clear();
     /// False when the entity is in the wanted state already. Grips stay as they are.
@@ -52,6 +52,16 @@ public:
     /// Strictly inside one of the windows.
     bool InStretchWindow(const CGePoint& point) const;
 
+    /// The host's walk through the members, which may come and go meanwhile. Null at the end.
+    void BeginWalk() { walk = 0; }
+    QmDbEntity* Walk();
+
 private:
-    std::vector<QmDbEntity*> members;
+    /// Each knows its place. Those that are no longer selected leave a gap.
+    std::vector<QmDbEntity*> places;
+    uint32_t count = 0;
+    /// The place that the walk comes to next.
+    size_t walk = 0;
+
+    void CloseGaps();
 };

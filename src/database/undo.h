@@ -1,31 +1,36 @@
 // undo.h: the steps that can be undone in a block.
+//
+// Whoever edits tells what has been done when the edit is complete, and never asks whether the block records:
+//     block.RecordUndo({.appeared = {piece1, piece2}, .vanished = {trimmed}});
+//
+//     QmUndoStep step;
+//     step.Keep(*polyline);  // before it is changed in place: by a grip, or by a vertex more or less
+//     polyline->PutGrip(3, to, 0, true);
+//     block.RecordUndo(std::move(step));
 #pragma once
 
-#include "geometry/point.h"
+#include "database/entity.h"
 
-#include <cstdint>
+#include <functional>
 #include <memory>
 #include <vector>
 
-class QmDbBlock;
-class QmDbEntity;
+/// What one edit has done.
+struct QmUndoStep {
+    struct Change {
+        QmDbEntity* entity;
+        /// From before the edit; once that is undone, from behind it.
+        std::unique_ptr<QmEntValue> value;
+    };
 
-/// One entity that the edit in progress has touched.
-struct QmUndoData {
-    QmDbEntity* entity;
-    int32_t grip = 0;
-    CGePoint old_point, new_point;
-    double old_value = 0, new_value = 0;
-};
+    /// New entities, and those that are erased.
+    std::vector<QmDbEntity*> appeared, vanished;
+    std::vector<Change> changed;
 
-class QmUndoCmd {
-public:
-    std::vector<QmDbEntity*> entities;
-
-    virtual ~QmUndoCmd() = default;
+    void Keep(const QmDbEntity& entity) { changed.push_back({const_cast<QmDbEntity*>(&entity), entity.TakeValue()}); }
+    bool IsEmpty() const { return appeared.empty() && vanished.empty() && changed.empty(); }
     /// Takes the edit back, or with `redo` makes it again.
-    virtual void Apply(QmDbBlock& block, bool redo) = 0;
-    virtual uint32_t GetDataSize() const { return 0; }
+    void Apply(bool redo);
 };
 
 class QmUndoStack {
@@ -34,15 +39,15 @@ public:
 
     /// Clear while a step is applied: then nothing is recorded.
     bool open = true;
-    std::vector<QmUndoData> pending;
 
     /// Steps that could still be redone go, and beyond 100 the oldest.
-    void Push(std::unique_ptr<QmUndoCmd> step);
+    void Push(QmUndoStep step);
+    /// Takes the last step back, or makes the next one again. False when there is none.
+    bool Apply(bool redo);
     void Clear();
-    bool IsEmpty() const { return steps.empty(); }
 
 private:
-    std::vector<std::unique_ptr<QmUndoCmd>> steps;
+    std::vector<QmUndoStep> steps;
     /// How many of the steps are done; the others can be redone.
     size_t done = 0;
 };

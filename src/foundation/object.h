@@ -50,6 +50,8 @@ public:
 
     /// Entity type, table kind or display kind; 0 where a class sets none.
     uint16_t kind = 0;
+    /// Where it stands in an order that its owner keeps beside the list.
+    uint32_t place = 0;
     /// 0: no id. Inside a list it marks the object for `CKwList::DeleteWithoutId`.
     uint64_t id = 0;
     CKwObject* next = nullptr;

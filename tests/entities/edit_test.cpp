@@ -90,10 +90,12 @@ TEST_F(Scene, AnOffsetWhileTheBlockRecordsIsOneStep) {
     QmDbEntity& line = Entity(qmBlockAddLine(model, 0, 0, 10, 0));
     std::vector<QmDbEntity*> made;
     EXPECT_TRUE(EntOffsetWithUndo(line, 1, made));
-    EXPECT_TRUE(Block().undo.IsEmpty());
+    EXPECT_FALSE(Block().Undo());
     Block().recording_undo = true;
     EXPECT_TRUE(EntOffsetWithUndo(line, 2, made));
-    EXPECT_FALSE(Block().undo.IsEmpty());
+    EXPECT_TRUE(Block().Undo());
+    EXPECT_FALSE(made[0]->IsErased());
+    EXPECT_TRUE(made[1]->IsErased());
 }
 
 TEST_F(Scene, GripsAreShownBesideTheirPointAndTurnTowardsTheCursor) {

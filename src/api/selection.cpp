@@ -1,0 +1,88 @@
+// selection.cpp: what hosts select, and what they do to all of it.
+#include "api/arguments.h"
+
+#include "morvelant.h"
+
+/* Selecting. */
+
+/// The block whose selection the host walks. Only compared: it may be gone.
+static const QmDbBlock* WalkedBlock;
+
+int32_t qmBlockUnselect(void* handle) { return qmBlockSelectEnt(handle, nullptr, 0); }
+
+int32_t qmBlockSelectEnt(void* handle, void* entity, int32_t select) {
+    QmDbBlock* block = AsBlock(handle);
+    QmDbEntity* one = AsEntity(entity);
+    if (!block || (entity && (!one || one->block != block))) return 0;
+    if (one) {
+        block->SelectEntity(one, select);
+        return 1;
+    }
+    WalkedBlock = nullptr;
+    if (select)
+        block->SelectAll();
+    else
+        block->UnselectAll();
+    return 1;
+}
+
+void* qmBlockGetFirstSel(void* handle) {
+    QmDbBlock* block = AsBlock(handle);
+    if (block) block->selection.BeginWalk();
+    WalkedBlock = block;
+    return qmBlockGetNextSel(handle);
+}
+
+void* qmBlockGetNextSel(void* handle) {
+    QmDbBlock* block = AsBlock(handle);
+    if (!block || WalkedBlock != block) return nullptr;
+    QmDbEntity* entity = block->selection.Walk();
+    if (!entity) WalkedBlock = nullptr;
+    return KwToHandle(entity);
+}
+
+/* Editing. */
+
+int32_t qmBlockSelErase(void* handle) {
+    QmDbBlock* block = AsBlock(handle);
+    if (block) block->EraseSelection();
+    return block != nullptr;
+}
+
+int32_t qmBlockSelMove(void* handle, double dx, double dy, int32_t copy, int32_t select_copies) {
+    QmDbBlock* block = AsBlock(handle, dx, dy);
+    if (block) block->MoveSelection({dx, dy}, copy, select_copies);
+    return block != nullptr;
+}
+
+int32_t qmBlockSelScale(void* handle, double x, double y, double factor, int32_t copy, int32_t select_copies) {
+    QmDbBlock* block = AsBlock(handle, x, y, factor);
+    if (block) block->ScaleSelection({x, y}, copy, select_copies, factor);
+    return block != nullptr;
+}
+
+int32_t qmBlockSelRotate(void* handle, double x, double y, double angle, int32_t copy, int32_t select_copies) {
+    QmDbBlock* block = AsBlock(handle, x, y, angle);
+    if (block) block->RotateSelection({x, y}, copy, select_copies, angle);
+    return block != nullptr;
+}
+
+int32_t qmBlockSelMirror(void* handle, double x1, double y1, double x2, double y2, int32_t copy,
+                         int32_t select_copies) {
+    QmDbBlock* block = AsBlock(handle, x1, y1, x2, y2);
+    if (block) block->MirrorSelection({x1, y1, x2, y2}, copy, select_copies);
+    return block != nullptr;
+}
+
+int32_t qmBlockSelExplode(void* handle) {
+    QmDbBlock* block = AsBlock(handle);
+    if (block) block->ExplodeSelection();
+    return block != nullptr;
+}
+
+void* qmBlockSelJoin(void* handle, double tolerance) {
+    QmDbBlock* block = AsBlock(handle, tolerance);
+    QmDbEntity* polyline = nullptr;
+    if (block) block->JoinSelection(&polyline, tolerance);
+    return KwToHandle(polyline);
+}

@@ -1,0 +1,143 @@
+// edit_selection.cpp: what is done to all selected entities at once.
+#include "database/block.h"
+#include "database/drawing.h"
+#include "database/view.h"
+#include "foundation/options.h"
+
+#include <functional>
+
+/* Erasing and exploding. */
+
+/// Those that can be seen: what has been erased stays so, and is no part of any edit.
+static std::vector<QmDbEntity*> GetEdited(const QmSelSet& selection) {
+    std::vector<QmDbEntity*> members = selection.GetMembers();
+    std::erase_if(members, [](const QmDbEntity* entity) { return entity->IsErased(); });
+    return members;
+}
+
+void QmDbBlock::EraseSelection() {
+    const std::vector<QmDbEntity*> members = GetEdited(selection);
+    for (QmDbEntity* entity : members) {
+        entity->SetErased(true);
+        if (entity->bounds_hatch) NotifyHatchBoundary(*entity);
+    }
+    RecordUndo({.vanished = members});
+    UnselectAll();
+}
+
+void QmDbBlock::ExplodeSelection() {
+    QmUndoStep step;
+    for (QmDbEntity* entity : GetEdited(selection)) {
+        if (!entity->Explode(step.appeared)) continue;
+        entity->SetErased(true);
+        step.vanished.push_back(entity);
+    }
+    // Parts of a block may have been erased there.
+    std::erase_if(step.appeared, [](const QmDbEntity* part) { return part->IsErased(); });
+    RecordUndo(std::move(step));
+    drawing->RegenViews(nullptr);
+    UnselectAll();
+}
+
+/* Moving and the like. */
+
+struct QmSelEdit {
+    std::function<void(QmDbEntity& entity)> apply;
+    /// Tells the host what was done.
+    std::function<void(QmDbEntity& entity)> tell;
+    /// The host hears of copies as of new entities.
+    bool announces_copies = false;
+};
+
+static void BuildShownGrips(const QmDrawing& drawing) {
+    const auto* view = static_cast<const QmDbView*>(drawing.views->active);
+    if (view && view->block) view->block->selection.BuildGrips();
+}
+
+void QmDbBlock::TransformSelection(const QmSelEdit& edit, bool copy, bool select_copies) {
+    QmUndoStep step;
+    std::vector<QmDbEntity*> changed;
+    for (QmDbEntity* entity : GetEdited(selection)) {
+        if (copy) {
+            entity = entity->CloneTransformed(this, nullptr);
+            if (!entity) continue;
+            if (edit.announces_copies) NotifyEntityAdded(entity);
+        } else if (recording_undo) {
+            step.Keep(*entity);
+        }
+        edit.apply(*entity);
+        edit.tell(*entity);
+        changed.push_back(entity);
+    }
+    for (QmDbEntity* entity : changed) drawing->RegenViews(entity);
+    if (copy) step.appeared = changed;
+    RecordUndo(std::move(step));
+
+    if (Options->unselect_after || select_copies) UnselectAll();
+    if (!Options->unselect_after && select_copies && copy)
+        for (QmDbEntity* entity : changed) selection.AddRemove(entity, true);
+    BuildShownGrips(*drawing);
+}
+
+void QmDbBlock::MoveSelection(const CGePoint& by, bool copy, bool select_copies) {
+    TransformSelection({[=](auto& entity) { entity.Move(by); },
+                        [=](auto& entity) { HostEvents.EntMove.Fire(&entity, by.x, by.y, 0); }, true},
+                       copy, select_copies);
+}
+
+void QmDbBlock::ScaleSelection(const CGePoint& base, bool copy, bool select_copies, double factor) {
+    TransformSelection({[=](auto& entity) { entity.Scale(base, factor, factor); },
+                        [=](auto& entity) { HostEvents.EntScale.Fire(&entity, base.x, base.y, factor, 0); }},
+                       copy, select_copies);
+}
+
+void QmDbBlock::RotateSelection(const CGePoint& base, bool copy, bool select_copies, double angle) {
+    TransformSelection({[=](auto& entity) { entity.Rotate(base, angle); },
+                        [=](auto& entity) { HostEvents.EntRotate.Fire(&entity, base.x, base.y, angle, 0); }},
+                       copy, select_copies);
+}
+
+void QmDbBlock::MirrorSelection(const CGeLine& line, bool copy, bool select_copies) {
+    const auto [a, b] = line;
+    TransformSelection({[=](auto& entity) { entity.Mirror(a, b); },
+                        [=](auto& entity) { HostEvents.EntMirror.Fire(&entity, a.x, a.y, b.x, b.y, 0); }},
+                       copy, select_copies);
+}
+
+void QmDbBlock::StretchSelection(const CGePoint& by) {
+    for (QmDbEntity* entity : GetEdited(selection)) {
+        entity->Stretch(by);
+        drawing->RegenViews(entity);
+    }
+    if (Options->unselect_after) UnselectAll();
+    BuildShownGrips(*drawing);
+}
+
+void QmDbBlock::SetSelectionColor(uint32_t value) {
+    for (QmDbEntity* entity : GetEdited(selection)) {
+        entity->SetColor(value);
+        drawing->RegenViews(entity);
+    }
+    if (Options->unselect_after) UnselectAll();
+}
+
+/* The order in which they are drawn. */
+
+void QmDbBlock::ReorderSelection(const std::function<void(QmDbEntity&)>& move) {
+    for (QmDbEntity* entity : selection.GetMembers()) move(*entity);
+    UnselectAll();
+    drawing->RegenViews(nullptr);
+}
+
+void QmDbBlock::SelectionToFront() {
+    ReorderSelection([this](QmDbEntity& entity) { entities.MoveToTail(&entity); });
+}
+void QmDbBlock::SelectionToBack() {
+    ReorderSelection([this](QmDbEntity& entity) { entities.MoveToHead(&entity); });
+}
+void QmDbBlock::SelectionAbove(QmDbEntity& other) {
+    ReorderSelection([&](QmDbEntity& entity) { entities.MoveAfter(&entity, &other); });
+}
+void QmDbBlock::SelectionUnder(QmDbEntity& other) {
+    ReorderSelection([&](QmDbEntity& entity) { entities.MoveBefore(&entity, &other); });
+}
