@@ -73,6 +73,19 @@ struct OPENFILENAMEW {
 BOOL GetOpenFileNameW(OPENFILENAMEW* dialog);
 BOOL GetSaveFileNameW(OPENFILENAMEW* dialog);
 
+enum { CC_RGBINIT = 1, CC_FULLOPEN = 2 };
+
+struct CHOOSECOLORW {
+    DWORD lStructSize;
+    HWND hwndOwner;
+    COLORREF rgbResult;      ///< with CC_RGBINIT also where it starts
+    COLORREF* lpCustColors;  ///< 16 of the user's own, which stay with the caller
+    DWORD Flags;
+    const POINT* position;  ///< on the screen; null: in the middle of the owner
+};
+
+BOOL ChooseColorW(CHOOSECOLORW* dialog);
+
 enum { PD_PRINTSETUP = 0x40, PD_RETURNDC = 0x100, PD_RETURNDEFAULT = 0x400 };
 enum { PDERR_NODEFAULTPRN = 0x1008 };
 

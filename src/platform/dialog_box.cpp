@@ -82,7 +82,7 @@ constexpr KindOfControl Kinds[] = {
     {u"COMBOBOX", CBS_DROPDOWNLIST | CBS_OWNERDRAWFIXED | WS_VSCROLL | WS_TABSTOP},
     {u"COMBOBOX", CBS_DROPDOWN | WS_VSCROLL | WS_TABSTOP},
     {u"msctls_trackbar32", WS_TABSTOP},
-    {u"SysTabControl32", WS_TABSTOP},
+    {nullptr, WS_TABSTOP},
     {u"BUTTON", BS_GROUPBOX},
 };
 
@@ -99,7 +99,7 @@ void MakeControls(HWND dialog, const DialogTemplate& made, const DialogLayout& l
         const KindOfControl& kind = Kinds[static_cast<size_t>(item.kind)];
         const RECT& place = layout.places[i];
         const bool drops = item.kind >= ControlKind::Choice && item.kind <= ControlKind::EditChoice;
-        CreateWindowExW(0, kind.name, item.text.c_str(),
+        CreateWindowExW(0, kind.name ? kind.name : item.text.c_str(), kind.name ? item.text.c_str() : u"",
                         WS_CHILD | WS_VISIBLE | kind.style | item.style | (new_group ? WS_GROUP : 0), place.left,
                         place.top, GetWidth(place), drops ? DropHeight : GetHeight(place), dialog,
                         reinterpret_cast<HMENU>(intptr_t{item.id}), nullptr, nullptr);

@@ -90,7 +90,7 @@ SIZE Layout::Measure(const DialogItem& item) const {
                     control};
         case Picture:
         case DrawnButton:
-        case Tabs:
+        case Custom:
             return item.size;
         case ToolButton:
             return {ToolButtonSize, ToolButtonSize};

@@ -1,9 +1,34 @@
 // dialog_print.cpp: the printer, as a choice of the user or without asking.
 #include "platform/dialog.h"
+#include "platform/dialog_box.h"
+#include "platform/presenter.h"
 
 #include <cstring>
 
 static DWORD last_error;
+
+/// 1 for upright paper, 2 for paper that lies on its side, 0 when the user wants none.
+static int ChoosePaper(HWND owner) {
+    using enum ControlKind;
+    constexpr int upright = 101, lying = 102;
+    const DialogTemplate made{.title = GetOwnText(u"DG_PRN_DEVICE", u"Printer"),
+                              .items = {{Label, 0, GetOwnText(u"DG_PRN_PDF", u"Prints into a PDF file, on A4 paper.")},
+                                        {Group, 0, GetOwnText(u"DG_PG_ORIENT", u"Orientation")},
+                                        {Radio, upright, GetOwnText(u"DG_PRN_BOOK", u"Book")},
+                                        {Radio, lying, GetOwnText(u"DG_PRN_ALBUM", u"Album")},
+                                        {End},
+                                        {DefaultButton, IDOK, GetOwnText(u"DG_OK", u"OK")},
+                                        {Button, IDCANCEL, GetOwnText(u"DG_CANCEL", u"Cancel")}}};
+    const auto procedure = [](HWND dialog, UINT message, WPARAM wparam, LPARAM) -> intptr_t {
+        if (message == WM_INITDIALOG) CheckDlgButton(dialog, upright, true);
+        if (message == WM_COMMAND && wparam == IDOK)
+            EndDialog(dialog, IsDlgButtonChecked(dialog, lying) ? lying : upright);
+        if (message == WM_COMMAND && wparam == IDCANCEL) EndDialog(dialog, IDCANCEL);
+        return message == WM_INITDIALOG || message == WM_COMMAND;
+    };
+    const intptr_t chosen = RunDialog(made, owner, procedure, 0, false);
+    return chosen == upright ? 1 : chosen == lying ? 2 : 0;
+}
 
 /// Driver, device and port, one behind the other.
 static HGLOBAL MakeDeviceNames() {
@@ -24,8 +49,9 @@ BOOL PrintDlgW(PRINTDLGW* dialog) {
     if (!dialog) return false;
     bool landscape = false;
     if (!(dialog->Flags & PD_RETURNDEFAULT)) {
-        const ModalFocus focus(dialog->hwndOwner);
-        const int result = Ask(ASK_PRINTER, static_cast<int>(dialog->Flags), dialog->hwndOwner, u"", u"PDF").result;
+        const Answer answer = Ask(ASK_PRINTER, static_cast<int>(dialog->Flags), dialog->hwndOwner, u"", u"PDF");
+        const bool shown = !answer.prepared && GetPresenter().HasScreen();
+        const int result = shown ? ChoosePaper(dialog->hwndOwner) : answer.result;
         if (!result) return false;
         landscape = result == 2;
     }

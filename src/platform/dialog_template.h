@@ -33,9 +33,9 @@ enum class ControlKind {
     DrawnChoice,
     EditChoice,  ///< one that can be typed into
     Slider,
-    Tabs,   ///< above pages
-    Group,  ///< begins a group with a title, which goes on up to End
-    Box,    ///< likewise, without anything to be seen
+    Custom,  ///< of the class that `text` names
+    Group,   ///< begins a group with a title, which goes on up to End
+    Box,     ///< likewise, without anything to be seen
     End
 };
 
@@ -43,7 +43,7 @@ struct DialogItem {
     ControlKind kind;
     int id = 0;
     std::u16string text;
-    /// At least: letters and lines, or pixels of pictures. 0: what the text needs, or what is usual.
+    /// At least: letters and lines, or pixels of pictures and custom controls. 0: what the text needs, or what is usual.
     SIZE size{};
     enum Place { Usual, Beside, Below } place = Usual;
     bool wide = false;  ///< a field that takes what room there is to its right

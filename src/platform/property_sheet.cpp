@@ -191,7 +191,7 @@ bool Sheet::Run(HWND owner) {
     // Room for the largest page below the tabs; its edges are those of the sheet.
     const SIZE room{std::max<int>(size.cx - 2 * Look::Edge, titles), GetTabsHeight() + size.cy - Look::Edge};
     DialogTemplate sheet{made.pages[static_cast<size_t>(made.start)].made.number, made.title, {}, false};
-    sheet.items = {{ControlKind::Tabs, TabsId, u"", room},
+    sheet.items = {{Custom, TabsId, u"SysTabControl32", room},
                    {DefaultButton, IDOK, GetOwnText(u"DG_OK", u"OK")},
                    {Button, IDCANCEL, GetOwnText(u"DG_CANCEL", u"Cancel")}};
     if (made.has_help) sheet.items.push_back({Button, HelpId, GetOwnText(u"DG_HELP", u"Help")});

@@ -4,6 +4,7 @@
 #include "platform/dialog.h"
 #include "platform/dialog_box.h"
 #include "platform/dialog_keys.h"
+#include "platform/gdi.h"
 #include "platform/menu.h"
 #include "platform/message.h"
 #include "platform/property_sheet.h"
@@ -647,6 +648,41 @@ TEST_F(DialogTest, TurnsPages) {
     }
     DriveAnswer(ASK_DIALOG, IDOK, u"12320=New Text object\n104=7");
     EXPECT_TRUE(PropertySheetW(sheet, host));
+}
+
+TEST_F(DialogTest, ChoosesColors) {
+    COLORREF own[16];
+    std::fill(std::begin(own), std::end(own), RGB(255, 255, 255));
+    const POINT position{300, 200};
+    CHOOSECOLORW dialog{sizeof dialog, host, RGB(10, 20, 30), own, CC_RGBINIT | CC_FULLOPEN, &position};
+    Person person;
+    person.steps = {[] { FocusControl(GetDlgItem(GetDialog(), 102)); },
+                    [] { Press('9'); },
+                    [] { Press('9'); },
+                    [] { Click(GetDlgItem(GetDialog(), 203), 5, 5); },
+                    [] { SavePicture(GetDialog(), "color"); },
+                    [] { Press(VK_ESCAPE); }};
+    EXPECT_FALSE(ChooseColorW(&dialog));
+    EXPECT_EQ(dialog.rgbResult, RGB(10, 20, 30));
+    EXPECT_EQ(own[0], RGB(10, 99, 30)) << "own colours stay";
+    person.steps.insert(person.steps.end(),
+                        {[] { Click(GetDlgItem(GetDialog(), 202), 5, 5); }, [] { Press(VK_RETURN); }});
+    EXPECT_TRUE(ChooseColorW(&dialog));
+    EXPECT_EQ(dialog.rgbResult, RGB(10, 99, 30));
+    DriveAnswer(ASK_DIALOG, IDOK, u"101=300\n103=7");
+    EXPECT_TRUE(ChooseColorW(&dialog));
+    EXPECT_EQ(dialog.rgbResult, RGB(255, 99, 7));
+}
+
+TEST_F(BoxTest, AsksForThePaper) {
+    PRINTDLGW dialog{sizeof dialog, host, nullptr, nullptr, nullptr, PD_PRINTSETUP | PD_RETURNDC};
+    Person person;
+    person.steps = {[] { SavePicture(GetDialog(), "printer"); }, [] { Press(VK_DOWN); }, [] { Press(VK_RETURN); }};
+    ASSERT_TRUE(PrintDlgW(&dialog));
+    EXPECT_GT(GetDeviceCaps(dialog.hDC, HORZRES), GetDeviceCaps(dialog.hDC, VERTRES)) << "it lies on its side";
+    DeleteDC(dialog.hDC);
+    GlobalFree(dialog.hDevNames);
+    EXPECT_FALSE(PrintDlgW(&dialog)) << "nobody chose any";
 }
 
 }  // namespace
