@@ -502,7 +502,15 @@ MORVELANT_API void DriveIdle(IDLEPROC procedure, void* data);
  * screen. Where there is no screen, a dialog is shown all the same while DriveIdle has a procedure, and keys and clicks
  * reach its controls; other questions count as cancelled, and so does a dialog that nobody drives. A dialog ends as
  * cancelled, too, when its owner is destroyed or the idle procedure answers 0. */
-enum { ASK_MENU = 1, ASK_MESSAGE = 2, ASK_DIALOG = 3, ASK_PRINTER = 4, ASK_OPEN_FILE = 5, ASK_SAVE_FILE = 6 };
+enum {
+    ASK_MENU = 1,
+    ASK_MESSAGE = 2,
+    ASK_DIALOG = 3,
+    ASK_PRINTER = 4,
+    ASK_OPEN_FILE = 5,
+    ASK_SAVE_FILE = 6,
+    ASK_FOLDER = 7
+};
 
 typedef struct {
     int kind;
@@ -515,8 +523,8 @@ typedef struct {
     const WCHAR* text;
 } QUESTION;
 
-/* `result` is the button, menu item or file type chosen, or 1 for upright and 2 for lying paper; `text` the file. For a
- * dialog, `text` says what to fill in before the button is pressed: lines as above, or just the value where there is
+/* `result` is the button, menu item or file type chosen, or 1 for upright and 2 for lying paper; `text` the file
+ * or folder. For a dialog, `text` says what to fill in before the button is pressed: lines as above, or just the value where there is
  * one field. While the dialog refuses and stays open, it takes the next answer; without one it is cancelled. */
 MORVELANT_API void DriveAnswer(int kind, int result, const WCHAR* text);
 /* The oldest question not yet looked at; its texts stay until the next call. */

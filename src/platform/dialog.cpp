@@ -32,28 +32,6 @@ Questions& GetQuestions() {
     return questions;
 }
 
-/// The file proposed, then a line for each type: name, tab, pattern.
-std::u16string Describe(const OPENFILENAMEW& dialog) {
-    std::u16string text = dialog.lpstrFile;
-    for (const char16_t* at = dialog.lpstrFilter; at && *at;) {
-        const std::u16string_view name = at, pattern = at + name.size() + 1;
-        (text += u'\n').append(name).append(u"\t").append(pattern);
-        at = pattern.data() + pattern.size() + 1;
-    }
-    return text;
-}
-
-BOOL AskFile(int kind, OPENFILENAMEW* dialog) {
-    if (!dialog || !dialog->lpstrFile || !dialog->nMaxFile) return false;
-    const ModalFocus focus(dialog->hwndOwner);
-    const Answer answer = Ask(kind, static_cast<int>(dialog->Flags), dialog->hwndOwner,
-                              dialog->lpstrTitle ? dialog->lpstrTitle : u"", Describe(*dialog));
-    if (answer.text.empty() || answer.text.size() >= dialog->nMaxFile) return false;
-    dialog->lpstrFile[answer.text.copy(dialog->lpstrFile, dialog->nMaxFile - 1)] = 0;
-    if (answer.result > 0) dialog->nFilterIndex = answer.result;
-    return true;
-}
-
 }  // namespace
 
 Answer Ask(int kind, int number, HWND owner, std::u16string_view title, std::u16string_view text) {
@@ -109,6 +87,8 @@ const char16_t* GetOwnText(const char16_t* key, const char16_t* english) {
     return std::u16string_view(text) == key ? english : text;
 }
 
-BOOL GetOpenFileNameW(OPENFILENAMEW* dialog) { return AskFile(ASK_OPEN_FILE, dialog); }
-
-BOOL GetSaveFileNameW(OPENFILENAMEW* dialog) { return AskFile(ASK_SAVE_FILE, dialog); }
+std::u16string InsertText(std::u16string_view text, std::u16string_view what) {
+    std::u16string out(text);
+    const size_t at = out.find(u"%s");
+    return at == out.npos ? out : out.replace(at, 2, what);
+}

@@ -40,6 +40,8 @@ private:
 /// foundation/ and answers the key itself then.
 const char16_t* TranslateText(const char16_t* key);
 const char16_t* GetOwnText(const char16_t* key, const char16_t* english);
+/// Puts something in place of the first "%s".
+std::u16string InsertText(std::u16string_view text, std::u16string_view what);
 
 enum {
     MB_OK = 0,
@@ -68,10 +70,19 @@ struct OPENFILENAMEW {
     const char16_t* lpstrTitle;
     DWORD Flags;
     const char16_t* lpstrDefExt;
+
+    /// Draws what the selected file holds into a pane beside the list; null: there is no pane.
+    void (*preview)(HDC dc, const RECT& rect, const char16_t* path) = nullptr;
+    /// Completes a name to be saved, before anybody is asked whether to overwrite that file. The type counts from 1.
+    std::u16string (*finish)(std::u16string_view path, int type) = nullptr;
+    /// Where the window opens, unless it is negative, and where it was when a file was chosen.
+    POINT* position = nullptr;
 };
 
 BOOL GetOpenFileNameW(OPENFILENAMEW* dialog);
 BOOL GetSaveFileNameW(OPENFILENAMEW* dialog);
+/// The same for a folder that is there.
+BOOL BrowseForFolder(OPENFILENAMEW* dialog);
 
 enum { CC_RGBINIT = 1, CC_FULLOPEN = 2 };
 

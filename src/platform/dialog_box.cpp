@@ -14,9 +14,14 @@ class DialogWindow : public Control {
 public:
     DLGPROC procedure = nullptr;
     std::optional<intptr_t>* result = nullptr;  ///< of the loop that waits for it; null for pages
+    DialogTemplate made;                        ///< only of one that can be resized
+    std::vector<HWND> controls;                 ///< of each item; null for what is none
 
 private:
     HWND focus = nullptr;  ///< who had it when the dialog was active last
+
+    void Resize();
+    void KeepLarge(RECT& wanted, WPARAM edge) const;
 
     void Paint(HDC, const RECT&) override {}
     LRESULT Handle(UINT message, WPARAM wparam, LPARAM lparam) override;
@@ -38,6 +43,12 @@ LRESULT DialogWindow::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
         case WM_CLOSE:
             SendMessageW(window, WM_COMMAND, IDCANCEL, 0);
             return 0;
+        case WM_SIZE:
+            if (!controls.empty()) Resize();
+            return 0;
+        case WM_SIZING:
+            if (!controls.empty()) KeepLarge(*reinterpret_cast<RECT*>(lparam), wparam);
+            return true;
         case WM_ERASEBKGND:
             Look::Fill(reinterpret_cast<HDC>(wparam), GetClient(), Look::Face);
             return true;
@@ -57,6 +68,26 @@ LRESULT DialogWindow::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
             return 0;
     }
     return Control::Handle(message, wparam, lparam);
+}
+
+void DialogWindow::Resize() {
+    const RECT client = GetClient();
+    const DialogLayout layout = LayOutDialog(made, {client.right, client.bottom});
+    for (size_t i = 0; i < layout.places.size(); ++i) {
+        const RECT& place = layout.places[i];
+        if (controls[i]) MoveWindow(controls[i], place.left, place.top, GetWidth(place), GetHeight(place), true);
+    }
+    Repaint();
+}
+
+/// The edge that the user drags stops where all texts just fit.
+void DialogWindow::KeepLarge(RECT& wanted, WPARAM edge) const {
+    const SIZE least = LayOutDialog(made).size;
+    const bool left = edge == 1 || edge == 4 || edge == 7, top = edge >= 3 && edge <= 5;
+    if (GetWidth(wanted) < least.cx)
+        (left ? wanted.left = wanted.right - least.cx : wanted.right = wanted.left + least.cx);
+    if (GetHeight(wanted) < least.cy)
+        (top ? wanted.top = wanted.bottom - least.cy : wanted.bottom = wanted.top + least.cy);
 }
 
 struct KindOfControl {
@@ -89,7 +120,8 @@ constexpr KindOfControl Kinds[] = {
 /// A list that drops down is as high as it is then.
 constexpr int DropHeight = 300;
 
-void MakeControls(HWND dialog, const DialogTemplate& made, const DialogLayout& layout) {
+std::vector<HWND> MakeControls(HWND dialog, const DialogTemplate& made, const DialogLayout& layout) {
+    std::vector<HWND> controls(made.items.size());
     bool new_group = true;
     for (size_t i = 0; i < made.items.size(); ++i) {
         const DialogItem& item = made.items[i];
@@ -99,12 +131,13 @@ void MakeControls(HWND dialog, const DialogTemplate& made, const DialogLayout& l
         const KindOfControl& kind = Kinds[static_cast<size_t>(item.kind)];
         const RECT& place = layout.places[i];
         const bool drops = item.kind >= ControlKind::Choice && item.kind <= ControlKind::EditChoice;
-        CreateWindowExW(0, kind.name ? kind.name : item.text.c_str(), kind.name ? item.text.c_str() : u"",
-                        WS_CHILD | WS_VISIBLE | kind.style | item.style | (new_group ? WS_GROUP : 0), place.left,
-                        place.top, GetWidth(place), drops ? DropHeight : GetHeight(place), dialog,
-                        reinterpret_cast<HMENU>(intptr_t{item.id}), nullptr, nullptr);
+        controls[i] = CreateWindowExW(0, kind.name ? kind.name : item.text.c_str(), kind.name ? item.text.c_str() : u"",
+                                      WS_CHILD | WS_VISIBLE | kind.style | item.style | (new_group ? WS_GROUP : 0),
+                                      place.left, place.top, GetWidth(place), drops ? DropHeight : GetHeight(place),
+                                      dialog, reinterpret_cast<HMENU>(intptr_t{item.id}), nullptr, nullptr);
         new_group = item.kind == ControlKind::Group;
     }
+    return controls;
 }
 
 /// Hidden, with all its controls, and ready to be used.
@@ -120,8 +153,12 @@ HWND Make(const DialogTemplate& made, HWND parent, DWORD style, DWORD ex_style, 
     const HWND dialog = CreateWindowExW(ex_style, ClassName, made.title.c_str(), style, style & WS_POPUP ? x : 0,
                                         style & WS_POPUP ? y : 0, size.cx, size.cy, parent, nullptr, nullptr, nullptr);
     if (!dialog) return nullptr;
-    MakeControls(dialog, made, layout);
     DialogWindow& window = *FindDialog(dialog);
+    std::vector<HWND> controls = MakeControls(dialog, made, layout);
+    if (made.resizable) {
+        window.made = made;
+        window.controls = std::move(controls);
+    }
     window.procedure = procedure;
     window.result = result;
     if (SendMessageW(dialog, WM_INITDIALOG, reinterpret_cast<WPARAM>(GetNextDlgTabItem(dialog, nullptr, false)),

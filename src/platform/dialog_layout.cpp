@@ -3,6 +3,7 @@
 #include "platform/look.h"
 
 #include <memory>
+#include <utility>
 
 namespace {
 
@@ -30,7 +31,7 @@ struct Block {
 class Layout {
 public:
     explicit Layout(const DialogTemplate& made) : items(made.items), places(made.items.size()) {}
-    DialogLayout Run(const DialogTemplate& made);
+    DialogLayout Run(const DialogTemplate& made, SIZE client);
 
 private:
     const std::vector<DialogItem>& items;
@@ -40,7 +41,7 @@ private:
     std::unique_ptr<Block> Read(size_t& at, size_t end) const;
     SIZE Measure(const DialogItem& item) const;
     void Measure(Block& block) const;
-    void Place(const Block& block, int left, int top, int width);
+    void Place(const Block& block, int left, int top, int width, int more_height);
     int GetButtonWidth(size_t from, size_t to) const;
 
     bool IsText(size_t item) const {
@@ -49,9 +50,23 @@ private:
     }
     bool IsField(size_t item) const { return items[item].kind >= Edit && items[item].kind <= Slider; }
     bool IsButton(size_t item) const { return items[item].kind == Button || items[item].kind == DefaultButton; }
-    /// What stands last in its row may reach over the columns that other rows have there.
+    /// What stands last in its row may reach over the columns that other rows have there; so does what is wide, and all
+    /// behind it.
     bool IsFree(const Row& row, size_t column) const {
-        return column + 1 == row.size() && (column == 0 || IsText(row[column].item) || items[row[column].item].wide);
+        if (row.front().block || (column + 1 == row.size() && (column == 0 || IsText(row[column].item)))) return true;
+        return std::any_of(row.begin(), row.begin() + static_cast<ptrdiff_t>(column) + 1,
+                           [this](const Cell& cell) { return items[cell.item].wide; });
+    }
+    /// Takes more height than it needs, when there is some.
+    bool Grows(const Cell& cell) const {
+        const DialogItem& item = items[cell.item];
+        if (cell.block)
+            return std::any_of(cell.block->rows.begin(), cell.block->rows.end(),
+                               [this](const Row& r) { return Grows(r); });
+        return item.kind == Memo || item.kind == List || item.kind == DrawnList || (item.kind == Custom && item.wide);
+    }
+    bool Grows(const Row& row) const {
+        return std::any_of(row.begin(), row.end(), [this](const Cell& cell) { return Grows(cell); });
     }
     static int GetGap(const Row& row) { return row.front().block ? Look::GroupGap : Look::Gap; }
     int GetTitleHeight(const Cell& cell) const { return items[cell.item].kind == Group ? line + 6 : 0; }
@@ -123,7 +138,6 @@ void Layout::Measure(Block& block) const {
             }
         }
     for (Row& row : block.rows) {
-        if (row.front().block) continue;
         for (size_t i = 0; i < row.size(); ++i) {
             if (IsButton(row[i].item) && row[i].size.cx >= Look::ButtonWidth) row[i].size.cx = button;
             if (IsFree(row, i)) continue;
@@ -135,8 +149,7 @@ void Layout::Measure(Block& block) const {
     for (const Row& row : block.rows) {
         int width = 0, height = 0;
         for (size_t i = 0; i < row.size(); ++i) {
-            const bool in_column = !row.front().block && !IsFree(row, i);
-            width += (i ? GetGap(row) : 0) + (in_column ? block.columns[i] : row[i].size.cx);
+            width += (i ? GetGap(row) : 0) + (IsFree(row, i) ? row[i].size.cx : block.columns[i]);
             height = std::max<int>(height, row[i].size.cy);
         }
         const int gap = std::max(GetGap(row), before);
@@ -145,42 +158,46 @@ void Layout::Measure(Block& block) const {
     }
 }
 
-void Layout::Place(const Block& block, int left, int top, int width) {
+void Layout::Place(const Block& block, int left, int top, int width, int more_height) {
     int before = 0;
     for (const Row& row : block.rows) {
         const int gap = GetGap(row);
         if (before) top += std::max(gap, before);
         before = gap;
-        int height = 0, used = gap * static_cast<int>(row.size() - 1);
+        int height = 0, behind = -gap;
         for (const Cell& cell : row) {
             height = std::max<int>(height, cell.size.cy);
-            used += cell.size.cx;
+            behind += cell.size.cx + gap;
         }
-        int x = left, blocks = static_cast<int>(row.size()), rest = width - used;
+        const int more = Grows(row) ? std::exchange(more_height, 0) : 0;
+        height += more;
+        int x = left, blocks = static_cast<int>(row.size()), rest = width - behind;
         for (size_t i = 0; i < row.size(); ++i) {
             const Cell& cell = row[i];
             const DialogItem& item = items[cell.item];
+            behind -= cell.size.cx + gap;
             if (cell.block) {
                 // Blocks in a row share what is left.
                 const int share = rest / blocks--;
                 rest -= share;
                 const int size = cell.size.cx + share;
                 places[cell.item] = {x, top, x + size, top + height};
-                Place(*cell.block, x, top + GetTitleHeight(cell), size);
+                Place(*cell.block, x, top + GetTitleHeight(cell), size, more);
                 x += size + gap;
                 continue;
             }
+            const bool is_free = IsFree(row, i), is_last = i + 1 == row.size();
             int size = cell.size.cx;
-            if (IsFree(row, i)) {
-                if (item.kind == Label || IsField(cell.item)) size = left + width - x;
-            } else if (IsField(cell.item) || item.kind == Label) {
+            if (item.wide || (is_free && is_last && (item.kind == Label || IsField(cell.item))))
+                size = left + width - x - (is_last ? 0 : behind + gap);
+            else if (!is_free && (IsField(cell.item) || item.kind == Label))
                 size = block.columns[i];
-            }
+            const int tall = cell.size.cy + (Grows(cell) ? more : 0);
             // Beside something tall, one line stands where the first line is.
             const int room = height <= 2 * control ? height : control;
-            const int y = top + (cell.size.cy < room ? (room - cell.size.cy) / 2 : 0);
-            places[cell.item] = {x, y, x + size, y + cell.size.cy};
-            x += (IsFree(row, i) ? size : block.columns[i]) + gap;
+            const int y = top + (tall < room ? (room - tall) / 2 : 0);
+            places[cell.item] = {x, y, x + size, y + tall};
+            x += (is_free ? size : block.columns[i]) + gap;
         }
         top += height;
     }
@@ -192,7 +209,7 @@ int Layout::GetButtonWidth(size_t from, size_t to) const {
     return width;
 }
 
-DialogLayout Layout::Run(const DialogTemplate& made) {
+DialogLayout Layout::Run(const DialogTemplate& made, SIZE client) {
     size_t buttons = items.size();
     while (buttons && IsButton(buttons - 1) && items[buttons - 1].place != DialogItem::Beside) --buttons;
     size_t at = 0;
@@ -203,20 +220,18 @@ DialogLayout Layout::Run(const DialogTemplate& made) {
     const int row = count * size + std::max(count - 1, 0) * Look::Gap;
     // The screen writes the title in a font of its own, beside its buttons.
     const int title = Look::Measure(made.title).cx * 5 / 4 + 100;
-    const int width = std::max({static_cast<int>(block->size.cx), row, title - 2 * Look::Edge});
-    Place(*block, Look::Edge, Look::Edge, width);
-    int bottom = Look::Edge + block->size.cy;
-    if (count) {
-        if (!block->rows.empty()) bottom += Look::GroupGap;
-        for (int i = 0; i < count; ++i) {
-            const int x = Look::Edge + width - row + i * (size + Look::Gap);
-            places[buttons + static_cast<size_t>(i)] = {x, bottom, x + size, bottom + control};
-        }
-        bottom += control;
+    const int width =
+        std::max({static_cast<int>(block->size.cx), row, title - 2 * Look::Edge, client.cx - 2 * Look::Edge});
+    const int below = count ? control + (block->rows.empty() ? 0 : Look::GroupGap) : 0;
+    const int height = std::max<int>(2 * Look::Edge + block->size.cy + below, client.cy);
+    Place(*block, Look::Edge, Look::Edge, width, height - 2 * Look::Edge - below - block->size.cy);
+    for (int i = 0; i < count; ++i) {
+        const int x = Look::Edge + width - row + i * (size + Look::Gap), bottom = height - Look::Edge;
+        places[buttons + static_cast<size_t>(i)] = {x, bottom - control, x + size, bottom};
     }
-    return {{width + 2 * Look::Edge, bottom + Look::Edge}, std::move(places)};
+    return {{width + 2 * Look::Edge, height}, std::move(places)};
 }
 
 }  // namespace
 
-DialogLayout LayOutDialog(const DialogTemplate& made) { return Layout(made).Run(made); }
+DialogLayout LayOutDialog(const DialogTemplate& made, SIZE client) { return Layout(made).Run(made, client); }

@@ -46,7 +46,7 @@ struct DialogItem {
     /// At least: letters and lines, or pixels of pictures and custom controls. 0: what the text needs, or what is usual.
     SIZE size{};
     enum Place { Usual, Beside, Below } place = Usual;
-    bool wide = false;  ///< a field that takes what room there is to its right
+    bool wide = false;  ///< takes what room there is to its right; a custom control also below
     DWORD style = 0;    ///< besides that of its kind
 };
 
@@ -54,7 +54,7 @@ struct DialogTemplate {
     int number = 0;
     std::u16string title;
     std::vector<DialogItem> items;
-    bool resizable = false;
+    bool resizable = false;  ///< by the user. Who handles WM_SIZE places the controls himself.
 };
 
 struct DialogLayout {
@@ -62,4 +62,5 @@ struct DialogLayout {
     std::vector<RECT> places;  ///< of each item
 };
 
-DialogLayout LayOutDialog(const DialogTemplate& made);
+/// Lists and texts of several lines take what a larger client area has to spare.
+DialogLayout LayOutDialog(const DialogTemplate& made, SIZE client = {});

@@ -23,6 +23,7 @@ constexpr COLORREF DimText = Color(0x696969);     ///< can't be used now
 constexpr COLORREF Accent = Color(0x0064BE);      ///< focus, selection and the default button
 constexpr COLORREF AccentText = Color(0xFFFFFF);  ///< on it
 constexpr COLORREF Resting = Color(0xD4D4D4);     ///< selected where the focus is not; its text stays dark
+constexpr COLORREF Folder = Color(0xF6D27A);      ///< the small pictures of folders
 constexpr COLORREF Warning = Color(0xF2B01E);     ///< under dark signs
 constexpr COLORREF Error = Color(0xC42B1C);       ///< under light signs
 

@@ -13,6 +13,9 @@
 #include "tests/platform/pictures.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
 
 namespace {
 
@@ -683,6 +686,149 @@ TEST_F(BoxTest, AsksForThePaper) {
     DeleteDC(dialog.hDC);
     GlobalFree(dialog.hDevNames);
     EXPECT_FALSE(PrintDlgW(&dialog)) << "nobody chose any";
+}
+
+class FileTest : public BoxTest {
+protected:
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("morvelant-files-" + std::to_string(getpid()));
+    char16_t file[200] = u"";
+    OPENFILENAMEW dialog{sizeof dialog, nullptr, u"Drawings (*.qmd)\0*.qmd\0All (*.*)\0*.*\0", 1, file, 200};
+
+    void SetUp() override {
+        BoxTest::SetUp();
+        std::filesystem::create_directories(folder / "Plans");
+        for (const char* const name : {"a.qmd", "b.QMD", "notes.txt", "Plans/c.qmd", ".hidden.qmd"})
+            std::ofstream(folder / name) << "x";
+        text = folder.u16string();
+        dialog.hwndOwner = host;
+        dialog.lpstrInitialDir = text.c_str();
+    }
+    void TearDown() override {
+        std::filesystem::remove_all(folder);
+        BoxTest::TearDown();
+    }
+    std::u16string GetChosen() const {
+        const std::u16string chosen = file;
+        return chosen.starts_with(text) ? chosen.substr(text.size()) : chosen;
+    }
+
+private:
+    std::u16string text;
+};
+
+TEST_F(FileTest, OpensWhatIsThere) {
+    const auto key = [](int code) { return [=] { Press(code); }; };
+    const auto focus = [](int id) { return [=] { FocusControl(GetDlgItem(GetDialog(), id)); }; };
+    constexpr int folder_edit = 101, up = 102, list = 103, type = 106;
+    struct Case {
+        const char* name;
+        std::vector<std::function<void()>> steps;
+        bool result;
+        const char16_t* file;
+    };
+    const Case cases[] = {
+        {"typed", {key('A'), key(VK_OEM_PERIOD), key('Q'), key('M'), key('D'), key(VK_RETURN)}, true, u"/a.qmd"},
+        {"by its first letter", {focus(list), key('B'), key(VK_RETURN)}, true, u"/b.QMD"},
+        {"in a folder inside",
+         {focus(list), key(VK_HOME), key(VK_RETURN), key(VK_DOWN), key(VK_RETURN)},
+         true,
+         u"/Plans/c.qmd"},
+        {"in and out again",
+         {focus(list), key(VK_HOME), key(VK_RETURN), [] { Click(GetDlgItem(GetDialog(), up), 5, 5); }, focus(list),
+          key(VK_DOWN), key(VK_RETURN)},
+         true,
+         u"/a.qmd"},
+        {"of another type", {focus(type), key(VK_DOWN), focus(list), key(VK_END), key(VK_RETURN)}, true, u"/notes.txt"},
+        {"another type from the menu",
+         {focus(type), key(VK_SPACE), key(VK_UP), key(VK_RETURN), focus(list), key('N'), key(VK_RETURN)},
+         true,
+         u"/notes.txt"},
+        {"not there", {key('Z'), key(VK_RETURN), key(VK_RETURN), key(VK_ESCAPE)}, false, u""},
+        {"a double click",
+         {[] {
+             Click(GetDlgItem(GetDialog(), list), 50, 25);
+             Click(GetDlgItem(GetDialog(), list), 50, 25);
+         }},
+         true,
+         u"/a.qmd"},
+        {"the folder as it is typed",
+         {focus(folder_edit), key(VK_END), key(VK_OEM_2), key('X'), key(VK_RETURN), key(VK_RETURN), key(VK_ESCAPE)},
+         false,
+         u""},
+    };
+    dialog.Flags = OFN_FILEMUSTEXIST;
+    dialog.preview = [](HDC dc, const RECT& rect, const char16_t*) { Look::Fill(dc, rect, Look::Pressed); };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        *file = 0;
+        dialog.nFilterIndex = 1;
+        Person person;
+        person.steps = c.steps;
+        person.steps.insert(person.steps.begin() + 1, [&] {
+            if (GetDialog()) SavePicture(GetDialog(), std::string("file ") + c.name);
+        });
+        EXPECT_EQ(GetOpenFileNameW(&dialog), c.result);
+        EXPECT_EQ(GetChosen(), c.file);
+    }
+}
+
+TEST_F(FileTest, AsksBeforeItOverwritesTheFinalName) {
+    dialog.Flags = OFN_OVERWRITEPROMPT | OFN_PATHMUSTEXIST;
+    dialog.finish = [](std::u16string_view path, int type) {
+        return std::u16string(path) + (type == 1 ? u".qmd" : u".qmt");
+    };
+    DriveAnswer(ASK_SAVE_FILE, 1, u"a");
+    DriveAnswer(ASK_MESSAGE, IDNO, nullptr);
+    DriveAnswer(ASK_SAVE_FILE, 2, u"a");
+    EXPECT_TRUE(GetSaveFileNameW(&dialog));
+    EXPECT_EQ(GetChosen(), u"/a.qmt");
+    EXPECT_EQ(dialog.nFilterIndex, 2u);
+    QUESTION question;
+    ASSERT_TRUE(DriveAsked(&question) && DriveAsked(&question));
+    EXPECT_NE(std::u16string(question.text).find(u"a.qmd"), std::u16string::npos);
+    DriveAnswer(ASK_SAVE_FILE, 1, u"nowhere/a");
+    DriveAnswer(ASK_MESSAGE, IDOK, nullptr);
+    EXPECT_FALSE(GetSaveFileNameW(&dialog));
+}
+
+TEST_F(FileTest, BrowsesFolders) {
+    dialog.lpstrFilter = nullptr;
+    Person person;
+    person.steps = {[] { FocusControl(GetDlgItem(GetDialog(), 103)); }, [] { SavePicture(GetDialog(), "folder"); },
+                    [] { Press(VK_RETURN); }};
+    EXPECT_TRUE(BrowseForFolder(&dialog));
+    EXPECT_EQ(GetChosen(), u"/Plans");
+}
+
+TEST_F(FileTest, GrowsWithItsWindow) {
+    Person person;
+    RECT before{}, after{}, buttons{};
+    person.steps = {
+        [&] {
+            GetWindowRect(GetDlgItem(GetDialog(), 103), &before);
+            RECT place{};
+            GetWindowRect(GetDialog(), &place);
+            AddDeviceEvent(
+                {DeviceEvent::Moved, GetDialog(), {place.left, place.top, place.right + 100, place.bottom + 50}});
+        },
+        [&] {
+            GetWindowRect(GetDlgItem(GetDialog(), 103), &after);
+            GetWindowRect(GetDlgItem(GetDialog(), IDCANCEL), &buttons);
+            RECT place{};
+            GetWindowRect(GetDialog(), &place);
+            EXPECT_EQ(place.right - buttons.right, Look::Edge);
+            EXPECT_EQ(place.bottom - buttons.bottom, Look::Edge);
+            AddDeviceEvent({DeviceEvent::Moved, GetDialog(), {place.right - 50, place.top, place.right, place.bottom}});
+        },
+        [&] {
+            RECT place{};
+            GetWindowRect(GetDialog(), &place);
+            EXPECT_GE(GetWidth(place), GetWidth(before)) << "no smaller than its texts";
+        }};
+    EXPECT_FALSE(GetOpenFileNameW(&dialog));
+    EXPECT_EQ(GetWidth(after), GetWidth(before) + 100);
+    EXPECT_EQ(GetHeight(after), GetHeight(before) + 50);
 }
 
 }  // namespace

@@ -411,11 +411,11 @@ TEST_F(WindowTest, AsksWithMenusAndBoxes) {
     EXPECT_TRUE(GetOpenFileNameW(&dialog));
     EXPECT_EQ(std::u16string(file), u"/tmp/b.qmd");
     EXPECT_EQ(dialog.nFilterIndex, 2u);
-    DriveAnswer(ASK_OPEN_FILE, 2, u"/a name that is too long for the room");
-    EXPECT_FALSE(GetOpenFileNameW(&dialog));
     while (DriveAsked(&question)) {
     }
-    EXPECT_EQ(std::u16string(question.text), u"/tmp/b.qmd\nDrawings\t*.qmd\nAll\t*.*");
+    EXPECT_EQ(std::u16string(question.text), u"a.qmd\nDrawings\t*.qmd\nAll\t*.*");
+    DriveAnswer(ASK_OPEN_FILE, 2, u"/a name that is too long for the room");
+    EXPECT_FALSE(GetOpenFileNameW(&dialog));
 }
 
 TEST_F(WindowTest, ScrollsWithTheThumbUnderTheMouse) {

@@ -1,5 +1,7 @@
 // x11_test.cpp: windows on an X11 screen of the tests' own, seen and touched from outside as by a person.
 #include "platform/clipboard.h"
+#include "platform/dialog.h"
+#include "platform/menu.h"
 #include "platform/presenter.h"
 #include "platform/window.h"
 #include "tests/platform/hearing.h"
@@ -527,6 +529,51 @@ TEST_F(X11Test, LivesInsideTheWindowOfAnotherToolkit) {
     XDestroyWindow(eye, toolkit.outer);
     toolkit.RunUntil([&] { return !IsWindow(inside); });
     EXPECT_FALSE(IsWindow(frame));
+}
+
+/// Does one thing after the other while a loop of ours waits, each when the one before has come through.
+struct Hand {
+    std::vector<std::function<void()>> steps;
+    size_t next = 0;
+
+    explicit Hand(HWND window, std::vector<std::function<void()>> given) : steps(std::move(given)), window(window) {
+        current = this;
+        SetTimer(window, 1, 100, [](HWND, UINT, uintptr_t, DWORD) {
+            if (current->next < current->steps.size()) current->steps[current->next++]();
+        });
+    }
+    ~Hand() { KillTimer(window, 1); }
+
+private:
+    HWND window;
+    static inline Hand* current = nullptr;
+};
+
+TEST_F(X11Test, IsAskedByMenusAndBoxes) {
+    const HMENU menu = CreatePopupMenu();
+    AppendMenuW(menu, MF_STRING, 1, u"Exit");
+    AppendMenuW(menu, MF_STRING, 2, u"Zoom Extents");
+    const auto touch = [](const std::string& commands) { return [=] { Touch(commands); }; };
+    const auto track = [&] { return TrackPopupMenu(menu, TPM_RETURNCMD, 300, 200, 0, child, nullptr); };
+    SetFocus(child);
+    ASSERT_TRUE(WaitForLine("child focus"));
+    {
+        const Hand hand(host, {touch("mousemove 340 230 click 1")});
+        EXPECT_EQ(track(), 2) << "by the mouse";
+    }
+    {
+        const Hand hand(host, {touch("key Down"), touch("key Return")});
+        EXPECT_EQ(track(), 1) << "the focus stays, and yet the menu has the keys";
+    }
+    {
+        const Hand hand(host, {touch("mousemove 700 500 click 1")});
+        EXPECT_EQ(track(), 0) << "a press outside of all our windows";
+    }
+    EXPECT_EQ(GetFocus(), child);
+    DestroyMenu(menu);
+    const Hand hand(host, {touch("key Tab"), touch("key Return")});
+    EXPECT_EQ(MessageBoxW(child, u"Close?", u"Name", MB_YESNO | MB_ICONQUESTION), IDNO);
+    EXPECT_EQ(GetFocus(), child);
 }
 
 const UINT Drawings = RegisterClipboardFormatW(u"TEST_DRAWING");
