@@ -15,13 +15,12 @@ bool DispClipSegment(const CGeRect& box, CGePoint& a, CGePoint& b) {
     if (!clip(-d.x, a.x - box.xmin) || !clip(d.x, box.xmax - a.x) || !clip(-d.y, a.y - box.ymin) ||
         !clip(d.y, box.ymax - a.y))
         return false;
-    // Of a very long line the way to the box is no exact number any more.
-    const auto go = [&, start = a](double part) {
-        const CGePoint at = start + d * part;
-        return CGePoint(std::clamp(at.x, box.xmin, box.xmax), std::clamp(at.y, box.ymin, box.ymax));
-    };
-    if (from > 0) a = go(from);
-    if (to < 1) b = go(to);
+    const CGePoint start = a;
+    if (from > 0) a = start + d * from;
+    if (to < 1) b = start + d * to;
+    // Where a very long line meets the box is no exact number any more.
+    for (CGePoint* end : {&a, &b})
+        *end = {std::clamp(end->x, box.xmin, box.xmax), std::clamp(end->y, box.ymin, box.ymax)};
     return true;
 }
 

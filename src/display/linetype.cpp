@@ -45,6 +45,11 @@ void CDispPatternWalk::WalkTo(const CGePoint& target, bool last) {
         end = GeDistance(at, target) + repeat;
         return rest;
     };
+    // By the axis along which the line mainly runs: across it, rounding can pass the target long before.
+    const bool is_flat = std::fabs(direction.x) > std::fabs(direction.y);
+    const auto is_beyond = [&](const CGePoint& p) {
+        return is_flat ? (p.x - target.x) * direction.x > 0 : (p.y - target.y) * direction.y > 0;
+    };
     if (length > 100 * repeat) {
         // A long line has far more dashes than can be seen: what lies well outside the picture is passed over.
         CGeRect picture = strokes.GetVisibleBox();
@@ -61,9 +66,7 @@ void CDispPatternWalk::WalkTo(const CGePoint& target, bool last) {
         if (remaining > 0) {
             to = at + direction * remaining;
             way += remaining;
-            arrived = (direction.x > 0 && to.x > target.x) || (direction.x < 0 && to.x < target.x) ||
-                      (direction.y > 0 && to.y > target.y) || (direction.y < 0 && to.y < target.y) ||
-                      way > end;  // so far out that a step no longer moves the point
+            arrived = is_beyond(to) || way > end;  // so far out that a step no longer moves the point
             // A gap that ends just at the last point would leave the line open.
             if (last && element.kind == CDispLinetype::Gap) arrived |= GeIsNearPoint(to, target, 1e-4 * repeat);
             if (arrived) {

@@ -112,12 +112,27 @@ TEST(DispPattern, NeverTakesForEver) {
     // So long that nobody can tell where it meets the picture.
     canvas.Add([&](TestEntity& entity) {
         entity.linetype = &dashes;
-        canvas.list.AddLine(&entity, {100, 1e34}, {-1, -1e15}, false);
+        canvas.list.AddLine(&entity, {-0.001, 1e34}, {-0.001, -1e15}, false);
     });
     const auto start = std::chrono::steady_clock::now();
     canvas.Draw();
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
-    EXPECT_NEAR(canvas.Count(0xFFFFFF), 100, 20);
+    EXPECT_NEAR(canvas.Count(0xFFFFFF), 200, 40);
+}
+
+TEST(DispPattern, AlmostUpright) {
+    // At map coordinates: one end is a few of the smallest steps to the side.
+    for (int steps = 1; steps < 8; ++steps) {
+        Canvas canvas(101, 101);
+        Pattern pattern({{Dash, 5}, {Gap, 5}});
+        canvas.request.center = {5e6, 5e6};
+        canvas.Add([&](TestEntity& entity) {
+            entity.linetype = &pattern;
+            canvas.list.AddLine(&entity, {5e6, 5e6 - 50}, {5e6 + steps * 0x1p-30, 5e6 + 50}, false);
+        });
+        canvas.Draw();
+        EXPECT_NEAR(canvas.Count(0xFFFFFF), 55, 2) << steps;
+    }
 }
 
 TEST(DispPattern, Circles) {
