@@ -122,7 +122,7 @@ TEST(DispPattern, NeverTakesForEver) {
 
 TEST(DispPattern, AlmostUpright) {
     // At map coordinates: one end is a few of the smallest steps to the side.
-    for (int steps = 1; steps < 8; ++steps) {
+    for (const int steps : {1, 12, 40}) {
         Canvas canvas(101, 101);
         Pattern pattern({{Dash, 5}, {Gap, 5}});
         canvas.request.center = {5e6, 5e6};
