@@ -64,7 +64,9 @@ LRESULT Control::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
         case WM_SETFOCUS:
         case WM_KILLFOCUS:
         case WM_ENABLE:
-            InvalidateFrame(*FindWindowRecord(window));
+            // A list that is edited in has the ring of the focus, too.
+            for (WindowRecord* record = FindWindowRecord(window); record && record->control; record = record->parent)
+                InvalidateFrame(*record);
             Repaint();
             break;
         case WM_MOUSEMOVE:

@@ -184,11 +184,11 @@ std::u16string Describe(HWND dialog) {
 }
 
 /// With an id of 0, the only field of a dialog that asks for one value.
-Control* FindField(HWND dialog, int id) {
+HWND FindField(HWND dialog, int id) {
     for (const HWND control : GetDialogControls(dialog))
         if (id ? GetWindowLongPtrW(control, GWLP_ID) == id
                : SendMessageW(control, WM_GETDLGCODE, 0, 0) & DLGC_WANTCHARS && IsWindowEnabled(control))
-            return Control::Find(control);
+            return control;
     return nullptr;
 }
 
@@ -201,8 +201,11 @@ void Fill(HWND dialog, std::u16string_view text) {
         while (digits < std::min<size_t>(line.size(), 6) && line[digits] >= u'0' && line[digits] <= u'9')
             id = id * 10 + line[digits++] - u'0';
         const bool has_id = digits && line.substr(digits, 1) == u"=";
-        Control* const control = FindField(dialog, has_id ? id : 0);
-        if (control) control->ChooseValue(has_id ? line.substr(digits + 1) : text);
+        const HWND field = FindField(dialog, has_id ? id : 0);
+        // Some dialogs take a value when its field is left.
+        if (IsWindowEnabled(field)) FocusControl(field);
+        if (Control* const control = Control::Find(field))
+            control->ChooseValue(has_id ? line.substr(digits + 1) : text);
         if (!has_id) return;
         text.remove_prefix(std::min(end + 1, text.size()));
     }
@@ -210,10 +213,12 @@ void Fill(HWND dialog, std::u16string_view text) {
 
 void Press(HWND dialog, int id) {
     const HWND button = GetDlgItem(dialog, id);
-    if (!button)
+    if (!button) {
         SendMessageW(dialog, WM_COMMAND, id ? id : IDCANCEL, 0);
-    else if (IsWindowEnabled(button))
+    } else if (IsWindowEnabled(button)) {
+        SetFocus(button);
         SendMessageW(button, BM_CLICK, 0, 0);
+    }
 }
 
 }  // namespace

@@ -253,8 +253,8 @@ void FileDialog::Open() {
 
 void FileDialog::Show() {
     SetDlgItemTextW(window, FolderId, folder.c_str());
-    std::u16string_view patterns = types.empty() ? u"*" : types[static_cast<size_t>(type)].patterns;
-    if (purpose == Purpose::Folder) patterns = u"";
+    std::u16string patterns = purpose == Purpose::Folder ? u"" : u"*";
+    if (purpose != Purpose::Folder && !types.empty()) patterns = types[static_cast<size_t>(type)].patterns;
     GetList().Fill(folder, patterns);
     InvalidateRect(GetDlgItem(window, PreviewId), nullptr, true);
 }

@@ -289,7 +289,7 @@ void Edit::Paint(HDC dc, const RECT& client) {
     const int height = GetLineHeight();
     const int y = IsMemo() ? inside.top : inside.top + (GetHeight(inside) - height) / 2;
     IntersectClipRect(dc, inside.left, client.top, inside.right, client.bottom);
-    const size_t end = std::min(lines.size(), static_cast<size_t>(top + GetVisibleLines() + 1));
+    const size_t end = std::min(lines.size(), static_cast<size_t>(top + GetVisibleLines()));
     for (size_t i = static_cast<size_t>(top); i < end; ++i)
         PaintLine(dc, lines[i], inside.left - scroll, y + (static_cast<int>(i) - top) * height);
     if (!HasFocus() || is_blinked_off) return;

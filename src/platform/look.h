@@ -16,6 +16,7 @@ constexpr COLORREF Face = Color(0xF0F0F0);      ///< of dialogs
 constexpr COLORREF Field = Color(0xFFFFFF);     ///< where something is typed, chosen or pressed
 constexpr COLORREF Line = Color(0x868686);      ///< around whatever can be used
 constexpr COLORREF SoftLine = Color(0xC8C8C8);  ///< between parts, and around what can't be used now
+constexpr COLORREF Thumb = Color(0xA8A8A8);     ///< of scroll bars; held, it has the colour of a line
 constexpr COLORREF Hover = Color(0xE3ECF6);     ///< under the pointer
 constexpr COLORREF Pressed = Color(0xC6D9EE);   ///< held
 constexpr COLORREF Text = Color(0x1A1A1A);

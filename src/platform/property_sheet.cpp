@@ -81,12 +81,14 @@ const bool Registered = RegisterControl<Tabs>(u"SysTabControl32", 0);
 
 class Sheet {
 public:
-    explicit Sheet(const PropertySheet& made) : made(made), pages(made.pages.size()) {}
+    explicit Sheet(const PropertySheet& made)
+        : made(made), start(std::min(made.start, made.pages.size() - 1)), pages(made.pages.size()) {}
     bool Run(HWND owner);
     intptr_t Handle(HWND dialog, UINT message, WPARAM wparam, LPARAM lparam);
 
 private:
     const PropertySheet& made;
+    const size_t start;
     std::vector<HWND> pages;  ///< those that were shown already
     HWND window = nullptr;
     int current = -1;
@@ -136,7 +138,7 @@ void Sheet::Open() {
     const HWND strip = GetDlgItem(window, TabsId);
     GetClientRect(strip, &client);
     SetWindowPos(strip, nullptr, 0, 0, client.right, GetTabsHeight(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
-    tabs.current = std::clamp(made.start, 0, static_cast<int>(pages.size()) - 1);
+    tabs.current = static_cast<int>(start);
     Show(tabs.current);
     if (const HWND first = GetNextDlgTabItem(window, strip, false)) FocusControl(first);
 }
@@ -190,7 +192,7 @@ bool Sheet::Run(HWND owner) {
     for (const SheetPage& page : made.pages) titles += Look::Measure(page.made.title).cx + 2 * TabPadding;
     // Room for the largest page below the tabs; its edges are those of the sheet.
     const SIZE room{std::max<int>(size.cx - 2 * Look::Edge, titles), GetTabsHeight() + size.cy - Look::Edge};
-    DialogTemplate sheet{made.pages[static_cast<size_t>(made.start)].made.number, made.title, {}, false};
+    DialogTemplate sheet{made.pages[start].made.number, made.title, {}, false};
     sheet.items = {{Custom, TabsId, u"SysTabControl32", room},
                    {DefaultButton, IDOK, GetOwnText(u"DG_OK", u"OK")},
                    {Button, IDCANCEL, GetOwnText(u"DG_CANCEL", u"Cancel")}};

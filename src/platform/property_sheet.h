@@ -15,7 +15,7 @@ struct SheetPage {
 struct PropertySheet {
     std::u16string title;
     std::vector<SheetPage> pages;
-    int start = 0;
+    size_t start = 0;  ///< the page that is shown first
     bool has_help = false;
     void (*place)(HWND sheet) = nullptr;  ///< once the window is there, and before any page
 };

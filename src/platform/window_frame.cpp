@@ -13,9 +13,6 @@ namespace {
 constexpr int ShortestThumb = 8;
 constexpr UINT FirstRepeat = 400, NextRepeat = 50;  // milliseconds
 
-constexpr COLORREF Trough = Look::Face, Thumb = Look::SoftLine, HeldThumb = Look::Line, Arrow = Look::DimText,
-                   DeadArrow = Look::SoftLine;
-
 struct Edge {
     COLORREF top_left, bottom_right;
 };
@@ -114,13 +111,17 @@ void DrawArrow(Rects& out, const BarShape& shape, bool forward, COLORREF color) 
 
 void DrawBar(Rects& out, const WindowRecord& window, int which) {
     const BarShape shape = GetBarShape(window, which);
-    out.push_back({shape.rect, Trough});
-    const COLORREF arrow = shape.thumb_length ? Arrow : DeadArrow;
+    out.push_back({shape.rect, Look::Face});
+    const bool usable = shape.thumb_length && IsUsable(window);
+    const COLORREF arrow = usable ? Look::DimText : Look::SoftLine;
     DrawArrow(out, shape, false, arrow);
     DrawArrow(out, shape, true, arrow);
-    if (shape.thumb_length)
-        out.push_back({shape.GetPart(shape.thumb, shape.thumb + shape.thumb_length),
-                       IsThumbHeld(window, which) ? HeldThumb : Thumb});
+    if (!shape.thumb_length) return;
+    constexpr int inset = 3;
+    RECT thumb = shape.GetPart(shape.thumb, shape.thumb + shape.thumb_length);
+    (shape.vertical ? thumb.left : thumb.top) += inset;
+    (shape.vertical ? thumb.right : thumb.bottom) -= inset;
+    out.push_back({thumb, !usable ? Look::SoftLine : IsThumbHeld(window, which) ? Look::Line : Look::Thumb});
 }
 
 void SendScroll(int code, int position) {
@@ -200,7 +201,8 @@ void DrawFrame(WindowRecord& window) {
     const bool across = HasBar(window, SB_HORZ), down = HasBar(window, SB_VERT);
     if (across) DrawBar(rects, window, SB_HORZ);
     if (down) DrawBar(rects, window, SB_VERT);
-    if (across && down) rects.push_back({{window.client.right, window.client.bottom, rect.right, rect.bottom}, Trough});
+    if (across && down)
+        rects.push_back({{window.client.right, window.client.bottom, rect.right, rect.bottom}, Look::Face});
     if (!rects.empty()) FillFrame(window, rects);
 }
 

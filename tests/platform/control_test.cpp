@@ -15,6 +15,7 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <cmath>
 #include <filesystem>
 
 namespace {
@@ -53,34 +54,76 @@ protected:
     }
 };
 
-TEST_F(ControlTest, ShowsTheirStates) {
-    int id = 100;
-    const auto row = [&](const char16_t* name, const char16_t* text, DWORD style, int y, int height) {
-        std::vector<HWND> made;
-        for (int x : {12, 152, 292, 432, 572})
-            made.push_back(Make(name, id++, text, style, {x, y, x + 120, y + height}));
-        EnableWindow(made[1], false);
-        SendMessageW(made[2], WM_MOUSEMOVE, 0, 0);
-        SendMessageW(made[3], BM_SETCHECK, 1, 0);
-        SendMessageW(made[4], BM_SETCHECK, 1, 0);
-        EnableWindow(made[4], false);
-        return made;
+/// How much lighter one colour is than another, as people see it.
+double GetContrast(COLORREF a, COLORREF b) {
+    const auto get_light = [](COLORREF color) {
+        double light = 0.05;
+        for (const auto& [shift, weight] : {std::pair{0, 0.2126}, {8, 0.7152}, {16, 0.0722}}) {
+            const double part = (color >> shift & 0xFF) / 255.0;
+            light += weight * (part <= 0.04045 ? part / 12.92 : std::pow((part + 0.055) / 1.055, 2.4));
+        }
+        return light;
     };
-    row(u"STATIC", u"Current layer:", 0, 8, 23);
-    const auto push = row(u"BUTTON", u"Load…", BS_PUSHBUTTON, 40, 23);
-    row(u"BUTTON", u"OK", BS_DEFPUSHBUTTON, 72, 23);
-    row(u"BUTTON", u"Grid on", BS_AUTOCHECKBOX, 104, 17);
-    row(u"BUTTON", u"Polar", BS_AUTORADIOBUTTON, 130, 17);
-    row(u"BUTTON", u"Insertion point", BS_GROUPBOX, 160, 40);
-    const auto edits = row(u"EDIT", u"12.5", ES_AUTOHSCROLL | WS_BORDER, 210, 23);
-    row(u"EDIT", u"Several lines of text that go on and on\r\nup to the end", ES_MULTILINE | WS_BORDER | WS_VSCROLL,
-        240, 75);
-    SetFocus(push[3]);
-    Run();
+    const double first = get_light(a), second = get_light(b);
+    return std::max(first, second) / std::min(first, second);
+}
+
+TEST_F(ControlTest, CanBeReadInEveryState) {
+    for (const COLORREF under : {Look::Face, Look::Field, Look::Hover, Look::Pressed, Look::Resting})
+        EXPECT_GE(GetContrast(Look::Text, under), 4.5) << std::hex << under;
+    for (const COLORREF under : {Look::Face, Look::Field}) {
+        EXPECT_GE(GetContrast(Look::DimText, under), 4.5) << std::hex << under;
+        EXPECT_GE(GetContrast(Look::Accent, under), 4.5) << std::hex << under;
+        EXPECT_GE(GetContrast(Look::Line, under), 3) << std::hex << under;
+    }
+    EXPECT_GE(GetContrast(Look::AccentText, Look::Accent), 4.5);
+}
+
+std::vector<uint32_t> CopyPicture(HWND window) {
+    SIZE size{};
+    int stride;
+    const uint32_t* const pixels = DrivePicture(window, &size, &stride);
+    std::vector<uint32_t> copy;
+    for (int y = 0; y < size.cy; ++y) copy.insert(copy.end(), pixels + y * stride, pixels + y * stride + size.cx);
+    return copy;
+}
+
+TEST_F(ControlTest, LooksDifferentInEachState) {
+    struct Kind {
+        const char16_t* name;
+        const char16_t* text;
+        DWORD style;
+        int height;
+    };
+    const Kind kinds[] = {
+        {u"BUTTON", u"Load…", BS_PUSHBUTTON, 24},
+        {u"BUTTON", u"OK", BS_DEFPUSHBUTTON, 24},
+        {u"BUTTON", u"Grid on", BS_AUTOCHECKBOX, 18},
+        {u"BUTTON", u"Polar", BS_AUTORADIOBUTTON, 18},
+        {u"EDIT", u"12.5", ES_AUTOHSCROLL | WS_BORDER, 24},
+        {u"EDIT", u"Several lines of text that go on and on\r\nup to the very end of all",
+         ES_MULTILINE | WS_BORDER | WS_VSCROLL, 66},
+    };
+    int y = 8, id = 100;
+    for (const Kind& kind : kinds) {
+        std::vector<std::vector<uint32_t>> seen;
+        const bool has_mark = kind.height == 18, is_button = kind.height < 50 && kind.name[0] == u'B';
+        // As it is, disabled, with the focus, under the pointer, and chosen.
+        for (int state = 0; state < (has_mark ? 5 : is_button ? 4 : 3); ++state) {
+            const int x = 12 + state * 136;
+            const HWND control = Make(kind.name, id++, kind.text, kind.style, {x, y, x + 120, y + kind.height});
+            if (state == 1) EnableWindow(control, false);
+            if (state == 2) FocusControl(control);
+            if (state == 3) SendMessageW(control, WM_MOUSEMOVE, 0, 0);
+            if (state == 4) SendMessageW(control, BM_SETCHECK, 1, 0);
+            Run();
+            seen.push_back(CopyPicture(control));
+            for (int other = 0; other < state; ++other)
+                EXPECT_NE(seen[size_t(other)], seen.back()) << "row " << y << ", states " << other << " and " << state;
+        }
+        y += kind.height + 8;
+    }
     SavePicture(host, "controls");
-    FocusControl(edits[3]);
-    Run();
-    SavePicture(host, "controls focus");
 }
 
 /// What a person does while a loop of ours waits for it: one step whenever there is nothing else to do.
