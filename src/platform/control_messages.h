@@ -94,7 +94,14 @@ enum { CBS_DROPDOWN = 2, CBS_DROPDOWNLIST = 3, CBS_OWNERDRAWFIXED = 0x10 };
 
 // ---- EDIT
 
-enum { ES_MULTILINE = 4, ES_AUTOVSCROLL = 0x40, ES_AUTOHSCROLL = 0x80, ES_READONLY = 0x800, ES_WANTRETURN = 0x1000 };
+enum {
+    ES_MULTILINE = 4,
+    ES_AUTOVSCROLL = 0x40,
+    ES_AUTOHSCROLL = 0x80,
+    ES_READONLY = 0x800,
+    ES_WANTRETURN = 0x1000,
+    ES_INPLACE = 0x4000  ///< in a cell: Enter, Esc, Tab, Up and Down end it, and no dialog hears of them
+};
 enum {
     EM_GETSEL = 0xB0,
     EM_SETSEL = 0xB1,  ///< from 0 to -1: all
@@ -104,7 +111,13 @@ enum {
     EM_LIMITTEXT = 0xC5,
     EM_SETREADONLY = 0xCF
 };
-enum { EN_SETFOCUS = 0x100, EN_KILLFOCUS = 0x200, EN_CHANGE = 0x300, EN_UPDATE = 0x400 };
+enum {
+    EN_SETFOCUS = 0x100,
+    EN_KILLFOCUS = 0x200,
+    EN_CHANGE = 0x300,
+    EN_UPDATE = 0x400,
+    EN_ENDKEY = 0x4000  ///< plus the key that ends an editor in place
+};
 
 // ---- SCROLLBAR
 

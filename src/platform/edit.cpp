@@ -10,6 +10,10 @@ constexpr UINT BlinkTime = 530;
 constexpr uintptr_t BlinkTimer = 1;
 constexpr int WheelLines = 3, WheelNotch = 120;
 
+constexpr bool EndsEditing(WPARAM key) {
+    return key == VK_RETURN || key == VK_ESCAPE || key == VK_TAB || key == VK_UP || key == VK_DOWN;
+}
+
 class Edit : public Control {
 public:
     std::u16string GetValue() const override { return text.Get(); }
@@ -315,6 +319,7 @@ LRESULT Edit::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
             ScrollTo(top);
             return 0;
         case WM_GETDLGCODE: {
+            if (GetStyle() & ES_INPLACE) return DLGC_WANTALLKEYS | DLGC_WANTCHARS;
             const bool returns = IsMemo() && wparam == VK_RETURN && GetStyle() & ES_WANTRETURN;
             return DLGC_WANTCHARS | DLGC_WANTARROWS | (IsMemo() ? 0 : DLGC_HASSETSEL) |
                    (returns ? DLGC_WANTALLKEYS : 0);
@@ -369,7 +374,10 @@ LRESULT Edit::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
             return 0;
         }
         case WM_KEYDOWN:
-            HandleKey(wparam);
+            if (GetStyle() & ES_INPLACE && EndsEditing(wparam))
+                Notify(EN_ENDKEY + static_cast<int>(wparam));
+            else
+                HandleKey(wparam);
             return 0;
         case WM_CHAR:
             HandleCharacter(static_cast<char16_t>(wparam));

@@ -429,9 +429,8 @@ TEST_F(BoxTest, Asks) {
 /// As the dialogs of the engine are: a table and a procedure.
 struct TextDialog {
     std::u16string text;
-    double height = 0;
-    bool on_screen = true, is_refusing = false;
     Lines heard;
+    std::function<void(int key)> hear_ended;
 };
 
 DialogTemplate MakeTextDialog() {
@@ -477,6 +476,7 @@ intptr_t HandleTextDialog(HWND dialog, UINT message, WPARAM wparam, LPARAM lpara
             SetDlgItemTextW(dialog, 102, state.text.c_str());
             return true;
         case WM_COMMAND:
+            if (HighWord(wparam) & EN_ENDKEY) state.hear_ended(HighWord(wparam) - EN_ENDKEY);
             if (!HighWord(wparam)) state.heard.push_back(std::to_string(LowWord(wparam)));
             if (wparam == IDOK) {
                 char16_t text[100];
@@ -559,6 +559,28 @@ TEST_F(DialogTest, IsAnsweredByWhoeverDrives) {
     EXPECT_EQ(Open(), 2) << "its owner went";
     MSG message;
     EXPECT_FALSE(PeekMessageW(&message, nullptr, WM_QUIT, WM_QUIT, PM_REMOVE)) << "the host's own loop goes on";
+}
+
+TEST_F(DialogTest, LeavesAnEditorInPlaceItsKeys) {
+    HWND editor = nullptr;
+    Person person;
+    std::vector<int> ended;
+    person.steps = {[&] {
+                        editor =
+                            CreateWindowExW(0, u"EDIT", u"7", WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL | ES_INPLACE, 0, 0,
+                                            50, 15, GetDialog(), reinterpret_cast<HMENU>(77), nullptr, nullptr);
+                        SetFocus(editor);
+                        for (const int key : {VK_TAB, VK_UP, VK_DOWN, VK_RETURN, VK_ESCAPE}) Press(key);
+                    },
+                    [&] {
+                        EXPECT_TRUE(IsWindow(editor)) << "the dialog stays open";
+                        EXPECT_EQ(GetFocus(), editor);
+                        DestroyWindow(editor);
+                        Press(VK_ESCAPE);
+                    }};
+    dialog_state->hear_ended = [&](int key) { ended.push_back(key); };
+    EXPECT_EQ(Open(), 2);
+    EXPECT_EQ(ended, (std::vector<int>{VK_TAB, VK_UP, VK_DOWN, VK_RETURN, VK_ESCAPE}));
 }
 
 TEST_F(DialogTest, TakesPreparedAnswers) {
