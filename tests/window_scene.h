@@ -86,10 +86,6 @@ protected:
         return pixels && x < size.cx && y < size.cy ? pixels[y * stride + x] & 0xFFFFFF : 0xFFFFFFFF;
     }
 
-private:
-    std::vector<std::function<void()>> steps;
-    size_t next = 0;
-
     static HWND MakeHost() {
         WNDCLASSW known{};
         known.lpfnWndProc = DefWindowProcW;
@@ -98,6 +94,10 @@ private:
         return CreateWindowExW(0, u"TestHost", u"", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 800, 600, nullptr, nullptr,
                                nullptr, nullptr);
     }
+
+private:
+    std::vector<std::function<void()>> steps;
+    size_t next = 0;
 
     static BOOL TakeStep(void* data) {
         auto& scene = *static_cast<WindowScene*>(data);

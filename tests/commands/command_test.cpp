@@ -1,5 +1,7 @@
 #include "tests/window_scene.h"
 
+#include <cstring>
+
 namespace {
 
 using Commands = WindowScene;
@@ -56,6 +58,148 @@ TEST_F(Commands, DrawLines) {
     EXPECT_EQ(Real(second, 3125), 60);
     Rest();
     EXPECT_EQ(Pixel(50, 109), 0xFFFFFFu);
+}
+
+TEST_F(Commands, DrawTangentsToWhatIsClickedAt) {
+    // Circles of radius 10 at (50, 60) and (150, 60), clicked at where no tangent runs.
+    struct Case {
+        const char* name;
+        int from_y, to_y;
+        double start_y, end_y;
+    };
+    const Case cases[] = {{"above both", 53, 53, 70, 70},
+                          {"below both", 67, 67, 50, 50},
+                          {"from above to below", 53, 67, 69.8, 50.2},
+                          {"from below to above", 67, 53, 50.2, 69.8}};
+    Zoom();
+    qmBlockAddCircle(model, 50, 60, 10, 0);
+    qmBlockAddCircle(model, 150, 60, 10, 0);
+    qmDrwRegenViews(drawing, nullptr);
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        Plan({[&] { Click(43, c.from_y); }, [&] { Click(157, c.to_y); }, [&] { Press(VK_ESCAPE); }});
+        EXPECT_EQ(qmWndExeCommand(window, 202, 3), 1);
+        void* const line = qmBlockGetLastEnt(model);
+        const bool forth = Real(line, 3121) < Real(line, 3124);
+        EXPECT_NEAR(Real(line, forth ? 3122 : 3125), c.start_y, 0.01);
+        EXPECT_NEAR(Real(line, forth ? 3125 : 3122), c.end_y, 0.01);
+    }
+}
+
+TEST_F(Commands, AskInAMenuHowToGoOn) {
+    Zoom();
+    QUESTION menu{};
+    Plan({[this] { Click(10, 10); },
+          [this] {
+              DriveAnswer(ASK_MENU, 5, nullptr);  // separate lines from now on
+              RightClick(50, 50);
+          },
+          [this] { Click(20, 20); }, [this] { Click(60, 20); }, [this] { Click(100, 100); },
+          [&, this] {
+              DriveAsked(&menu);
+              const std::u16string_view items(menu.text);
+              EXPECT_TRUE(items.starts_with(u"1\tExit\n\n4*\tSerial\n5\tSeparate\n6\tDouble Tangent\n\n3\tInput"));
+              EXPECT_NE(items.find(u"\n\t1102\tEndpoint\n"), items.npos);
+              DriveAnswer(ASK_MENU, 1, nullptr);
+              RightClick(50, 50);
+          }});
+    EXPECT_EQ(qmWndExeCommand(window, 202, 1), 1);
+    EXPECT_EQ(Int(model, 1319), 1);
+    Plan({[this] { Click(20, 20); }, [this] { Click(60, 20); }, [this] { Click(100, 100); },
+          [this] { Press(VK_ESCAPE); }});
+    qmWndExeCommand(window, 202, 0);
+    EXPECT_EQ(Int(model, 1319), 2) << "the mode stays";
+}
+
+struct HostCommands : WindowScene {
+    void* const first = qmCreateCommand(window, 30001, u"AAA", 0);
+    void* const second = qmCreateCommand(window, 30002, u"BBB", 0);
+
+    std::string Name(void* command) const { return command == first ? "A" : command == second ? "B" : "?"; }
+    /// The events of the commands: "Start A 5; Down A; Finish A".
+    std::string told;
+    std::function<void(const std::string&)> during;
+
+    HostCommands() {
+        engine.RecordEvents();
+        engine.during = [this](const FiredEvent& event) {
+            if (!event.what.starts_with("Cmd") || event.what.starts_with("CmdMouseMove")) return;
+            // With the first of its numbers.
+            const std::string what = event.what.substr(3, event.what.find(' ', event.what.find(' ') + 1) - 3);
+            const std::string one = Name(event.handles[0]) + " " + what;
+            told += (told.empty() ? "" : "; ") + one;
+            if (during) during(one);
+        };
+    }
+};
+
+TEST_F(HostCommands, FollowOneAnother) {
+    Zoom();
+    int32_t asked = -1;
+    during = [&](const std::string& what) {
+        if (what == "A MouseDown 1") asked = qmWndExeCommand(window, 30002, 7);
+        if (what == "B Start 5") qmCmdExit();
+    };
+    Plan({[this] { Click(10, 10); }});
+    EXPECT_EQ(qmWndExeCommand(window, 30001, 5), 1);
+    EXPECT_EQ(asked, 0) << "it has to wait";
+    EXPECT_EQ(told, "A Start 5; A MouseDown 1; A Finish; B Start 5; B Finish");
+}
+
+TEST_F(HostCommands, NeedANameAndAnIdOfTheirOwn) {
+    struct Case {
+        int32_t id;
+        const char16_t* name;
+    };
+    for (const auto& [id, name] : {Case{30000, u"C"}, Case{30001, u"C"}, Case{30003, u"aaa"}, Case{30003, u"zoom"},
+                                   Case{30003, u"Z"}, Case{30003, u"OSNAP"}, Case{30003, u"CIRCLE"}})
+        EXPECT_EQ(qmCreateCommand(window, id, name, 0), nullptr) << id;
+    EXPECT_NE(qmCreateCommand(window, 30003, u"FCOLOR", 0), nullptr) << "an alias waits for one";
+}
+
+TEST_F(HostCommands, KeepPointsAndValues) {
+    EXPECT_EQ(qmCmdAddPoint(first, -7, 1, 2), 1);
+    EXPECT_EQ(qmCmdAddPoint(first, -7, 3, 4), 1);
+    double x = 0, y = 0;
+    EXPECT_EQ(qmCmdGetPoint(first, -7, &x, &y), 1);
+    EXPECT_EQ(x + y, 7);
+    EXPECT_EQ(Int(first, 5119), 1);
+    EXPECT_EQ(qmCmdGetPoint(second, -7, &x, &y), 0);
+    EXPECT_EQ(qmPropPutFloat(first, 5139, 2.5), 1);
+    EXPECT_EQ(Real(first, 5139), 2.5);
+    EXPECT_EQ(Int(first, 5102), 30001);
+    EXPECT_EQ(qmPropPutInt(first, 5102, 5), 0);
+}
+
+TEST_F(HostCommands, MayCloseWhatTheyRunIn) {
+    const std::pair<const char*, std::function<void()>> ends[] = {
+        {"the window", [this] { EXPECT_EQ(qmDeleteWindow(window), 1); }},
+        {"the host's window", [this] { DestroyWindow(host); }},
+        {"the drawing", [this] { qmDeleteDrawing(drawing); }},
+        {"the view", [this] { qmWndSelectView(window, nullptr); }},
+    };
+    qmDeleteWindow(window);
+    for (const auto& [name, end] : ends) {
+        for (const char* const when : {"A Start 5", "A MouseDown 1", "A MouseUp 1", "A Finish"}) {
+            SCOPED_TRACE(std::string(name) + " at " + when);
+            host = IsWindow(host) ? host : MakeHost();
+            if (qmPropGetHandle(drawing, 539) == nullptr) drawing = qmCreateDrawing();
+            window = qmCreateWindow(host, 0, 0, 0, 240, 120);
+            hwnd = qmPropGetHandle(window, 308);
+            qmWndSelectView(window, qmDrwGetFirstObject(drawing, 7));
+            qmCreateCommand(window, 30001, u"AAA", 0);
+            told.clear();
+            during = [&](const std::string& what) {
+                if (what.substr(1) == std::string(when).substr(1)) end();
+                if (what.ends_with("MouseUp 1")) qmCmdExit();
+            };
+            Plan({[this] { Click(10, 10); }});
+            qmWndExeCommand(window, 30001, 5);
+            EXPECT_TRUE(told.ends_with("Finish")) << told;
+            Rest();
+            qmDeleteWindow(window);
+        }
+    }
 }
 
 }  // namespace
