@@ -18,7 +18,9 @@ public:
 
     explicit WindowCall(void* handle, Need need = Live) : window(KwFromHandle<QmWindow>(handle, SignWindow)) {
         if (window && need == Live && !window->IsLive()) window = nullptr;
-        if (window) use.emplace(*window);
+        if (!window) return;
+        use.emplace(*window);
+        window->FitView();
     }
     explicit operator bool() const { return window; }
     QmWindow& operator*() const { return *window; }

@@ -196,6 +196,7 @@ void QmStepCommand::Commit(QmDbEntity* entity) {
     entity->block->NotifyEntityAdded(entity);
     entity = made.Find();
     if (!entity) return;
+    entity->block->RecordUndoCreate(entity);
     entity->GetDrawing()->RegenViews(entity);
     ViewWndRedraw(window);
 }

@@ -1,5 +1,6 @@
 #include "commands/prompt.h"
 
+#include "database/block.h"
 #include "foundation/language.h"
 #include "foundation/text.h"
 
@@ -30,6 +31,13 @@ void CmdAppendHistory(QmWindow& window, std::u16string_view text) {
     }
     if (!history.empty()) history += u"\r\n";
     history += text;
+}
+
+void CmdReportSelection(QmWindow& window, uint32_t found) {
+    const QmDbBlock* const block = window.GetBlock();
+    if (!block) return;
+    CmdAppendHistory(window, KwTranslate(u"SELECT_OBJECTS") +
+                                 (u' ' + KwTranslateFormat(u"SELECTED", found, block->selection.GetCount())));
 }
 
 void CmdSetCursorPrompt(QmWindow& window, std::u16string_view text) {

@@ -13,6 +13,8 @@ void CmdSetPromptText(QmWindow& window, std::u16string_view text);
 /// Adds a line to the history of the view.
 void CmdMessage(QmWindow& window, const char16_t* key);
 void CmdAppendHistory(QmWindow& window, std::u16string_view text);
+/// How many entities were found, and how many are selected now.
+void CmdReportSelection(QmWindow& window, uint32_t found);
 /// Beside the cursor; at most 60 characters.
 void CmdSetCursorPrompt(QmWindow& window, std::u16string_view text);
 

@@ -5,7 +5,9 @@
 #include "database/block_table.h"
 #include "database/drawing.h"
 #include "foundation/events.h"
+#include "foundation/language.h"
 #include "foundation/options.h"
+#include "platform/dialog.h"
 
 #include <algorithm>
 #include <utility>
@@ -44,6 +46,8 @@ private:
 
 /* What happens at once. */
 
+constexpr int32_t CmdUndo = 304, CmdRedo = 305;
+
 void Zoom(QmWindow& window, int32_t id) {
     ViewWndMoveView(window, 0, [=](QmDbView& view) {
         switch (id) {
@@ -70,6 +74,27 @@ void ZoomPrevious(QmWindow& window, int32_t) {
     window.view->ZoomPrevious();
     ViewWndUpdateScrollBars(window);
     ViewWndRedraw(window);
+}
+
+void Select(QmWindow& window, int32_t id) {
+    QmDbBlock* const block = window.GetBlock();
+    if (!block) return;
+    uint32_t found = 0;
+    if (id == 127) found = block->SelectCurrentLayer();
+    if (id == 128) found = block->SelectAll();
+    if (id == 129) block->UnselectAll();
+    CmdReportSelection(window, found);
+    ViewWndRedraw(window);
+}
+
+void Undo(QmWindow& window, int32_t id) {
+    QmDbBlock* const block = window.GetBlock();
+    if (!block) return;
+    const bool undo = id == CmdUndo;
+    if (undo ? block->Undo() : block->Redo())
+        ViewWndRedraw(window);
+    else
+        ViewWndAsk(window, KwTranslate(undo ? u"UNDO_EMPTY" : u"REDO_EMPTY"), MB_ICONWARNING);
 }
 
 void Help(QmWindow& window, int32_t) { HostEvents.Help.Fire(KwToHandle(window.GetDrawing()), 0); }
@@ -116,12 +141,15 @@ constexpr struct {
     int32_t first, last;
     void (*act)(QmWindow& window, int32_t id);
 } Actions[] = {
-    {401, 404, Zoom},     {405, 405, ZoomPrevious}, {406, 410, Zoom},     {1001, 1001, Help},
-    {1002, 1002, Repeat}, {1003, 1003, Cancel},     {1011, 1016, Switch}, {1100, 1111, ChooseSnap},
+    {127, 129, Select},   {CmdUndo, CmdRedo, Undo}, {401, 404, Zoom},     {405, 405, ZoomPrevious},
+    {406, 410, Zoom},     {1001, 1001, Help},       {1002, 1002, Repeat}, {1003, 1003, Cancel},
+    {1011, 1016, Switch}, {1100, 1111, ChooseSnap},
 };
 
 /// False for the id of a command.
 bool Act(QmWindow& window, int32_t id) {
+    // What a running command has done belongs to the steps: it has to end first.
+    if (id == CmdUndo && window.command) return false;
     const auto* const found = std::find_if(std::begin(Actions), std::end(Actions),
                                            [=](auto& action) { return action.first <= id && id <= action.last; });
     if (found == std::end(Actions)) return false;

@@ -74,7 +74,12 @@ void QmWindow::ReadClientSize() {
     GetClientRect(hwnd, &client);
     width = client.right;
     height = client.bottom;
-    if (view && width > 0 && height > 0) view->SetPixelSize(width, height);
+    FitView();
+}
+
+void QmWindow::FitView() {
+    if (view && width > 0 && height > 0 && (view->pixel_width != width || view->pixel_height != height))
+        view->SetPixelSize(width, height);
 }
 
 QmDrawing* QmWindow::GetDrawing() const { return view ? view->drawing : nullptr; }
@@ -96,7 +101,7 @@ static void LeaveBlock(QmDbView& view) {
 void ViewWndSetView(QmWindow& window, QmDbView* view) {
     if (view && window.view) LeaveBlock(*window.view);
     window.view = view;
-    window.ReadClientSize();
+    window.FitView();
     if (view && window.HasFocus()) view->drawing->SetActiveView(view);
     if (view) HostEvents.SelectView.Fire(KwToHandle(&window), KwToHandle(view));
     ViewWndUpdateScrollBars(window);
@@ -107,7 +112,7 @@ void ViewWndForget(const QmDbView& view) {
     for (QmWindow* const window : *Windows) {
         if (window->view != &view) continue;
         window->view = view.drawing->views->GetFirst();
-        window->ReadClientSize();
+        window->FitView();
         ViewWndRedraw(*window);
     }
 }

@@ -102,8 +102,10 @@ public:
     /// In drawing units; 0 without a view.
     double GetPixelSize() const;
 
-    /// After the window's size or the view has changed.
+    /// After the window's size has changed.
     void ReadClientSize();
+    /// Gives the view the window's size: another window may show it, too.
+    void FitView();
     /// The host lets go of the window. Its handle is dead at once.
     void Delete();
 

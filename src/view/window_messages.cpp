@@ -196,13 +196,12 @@ void OnKeyDown(QmWindow& window, int key, int32_t data) {
 
 void OnSetFocus(QmWindow& window) {
     ViewWndResetSelectState(window);
-    window.ReadClientSize();
-    QmDrawing& drawing = *window.GetDrawing();
-    drawing.SetActiveView(window.view);
+    window.GetDrawing()->SetActiveView(window.view);
 }
 
 /// Answers whether the message has been handled.
 bool DispatchWndMessage(QmWindow& window, UINT message, WPARAM wparam, LPARAM lparam) {
+    window.FitView();
     if (message == WM_PAINT) return OnWndPaint(window), true;
     if (message == WM_DESTROY) {
         if (window.command) window.command->Stop();

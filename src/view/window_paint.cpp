@@ -74,7 +74,8 @@ void OnWndPaint(QmWindow& window) {
     const HDC screen = BeginPaint(window.hwnd, &paint);
     // A host that shows a dialog while it paints along makes us come here again.
     window.paint_again = window.dc;
-    if (window.width > 0 && window.height > 0 && !window.dc) PaintPicture(window, screen);
+    // A view needs two pixels to have a size.
+    if (window.width > 1 && window.height > 1 && !window.dc) PaintPicture(window, screen);
     EndPaint(window.hwnd, &paint);
     if (!window.dc) OnWndMouseMove(window, window.mouse, 0);
 }

@@ -1,6 +1,6 @@
 #include "tests/window_scene.h"
 
-#include <cstring>
+#include <random>
 
 namespace {
 
@@ -200,6 +200,100 @@ TEST_F(HostCommands, MayCloseWhatTheyRunIn) {
             qmDeleteWindow(window);
         }
     }
+}
+
+/// Two windows on one drawing, a person who does anything, and a host that answers events by doing anything.
+struct Chaos : WindowScene {
+    std::mt19937 random{1};
+    int calls = 0;
+    void* other = nullptr;
+    std::vector<void*> made;
+
+    ~Chaos() override {
+        for (void* const one : made) qmDeleteWindow(one);
+    }
+
+    int Any(int below) { return static_cast<int>(random() % static_cast<uint32_t>(below)); }
+
+    void Open() {
+        if (!IsWindow(host)) host = MakeHost();
+        if (!qmPropGetHandle(drawing, 539)) drawing = qmCreateDrawing();
+        qmDeleteWindow(window);
+        window = qmCreateWindow(host, Any(4), Any(2) * 240, 0, 240, 120);
+        made.push_back(window);
+        qmCreateCommand(window, 30001, u"AAA", Any(2));
+        qmWndSelectView(window, qmDrwGetFirstObject(drawing, 7));
+    }
+
+    void Act() {
+        static constexpr int32_t commands[] = {202, 421, 420, 419,  405,   403,   407,
+                                               120, 128, 129, 1003, 30001, 32201, 1014};
+        static constexpr int keys[] = {VK_ESCAPE, VK_RETURN, VK_LEFT, VK_ADD, VK_SPACE, 'L', VK_F1 + 6};
+        if (!Any(20)) std::swap(window, other);
+        if (HWND current = qmPropGetHandle(window, 308)) hwnd = current;
+        switch (Any(24)) {
+            case 0:
+                return void(qmDeleteWindow(window));
+            case 1:
+                return Any(4) ? void() : void(DestroyWindow(host));
+            case 2:
+                return void(qmWndSelectView(window, Any(3) ? qmDrwGetFirstObject(drawing, 7) : nullptr));
+            case 3:
+                return void(qmWndStopCommand(window));
+            case 4:
+                return void(qmWndResize(window, 0, 0, Any(300), Any(200)));
+            case 5:
+                return Open();
+            case 6:
+                return void(SetFocus(host));
+            case 7:
+                return RightClick(Any(240), Any(120));
+            case 8:
+                return Press(keys[Any(std::size(keys))]);
+            case 9:
+                return DriveAnswer(ASK_MENU, 1 + Any(6), nullptr);
+            case 10:
+                return void(qmWndGetPoint(window, u"Pick", 0, Any(4), nullptr, nullptr));
+            case 11:
+                return void(DriveWheel(hwnd, Any(240), Any(120), Any(2) ? 120 : -120, 0));
+            case 12:
+                return Button(WM_MBUTTONDOWN, Any(240), Any(120));
+            case 13:
+            case 14:
+            case 15:
+                return void(qmWndExeCommand(window, commands[Any(std::size(commands))], Any(4)));
+            default:
+                return Click(Any(240), Any(120));
+        }
+    }
+};
+
+TEST_F(Chaos, EndsWell) {
+    engine.RecordEvents();
+    int depth = 0;
+    engine.during = [&](const FiredEvent& event) {
+        // These come from the middle of work on the drawing.
+        for (const char* const inner : {"PropChanged", "Selection", "Regen", "AddEntity", "Paint", "FontReplace"})
+            if (event.what.starts_with(inner)) return;
+        if (depth > 3 || Any(6)) return;
+        ++depth;
+        Act();
+        --depth;
+    };
+    DriveIdle(
+        [](void* data) -> BOOL {
+            auto& self = *static_cast<Chaos*>(data);
+            // A loop that nothing ends otherwise.
+            if (++self.calls % 50 == 0) PostQuitMessage(0);
+            self.Act();
+            return true;
+        },
+        this);
+    for (int i = 0; i < 3000; ++i) {
+        Act();
+        Rest();
+    }
+    engine.during = nullptr;
 }
 
 }  // namespace
