@@ -60,6 +60,34 @@ TEST_F(Commands, DrawLines) {
     EXPECT_EQ(Pixel(50, 109), 0xFFFFFFu);
 }
 
+TEST_F(Commands, CanBeUndone) {
+    constexpr int32_t erased = 3026;
+    Zoom();
+    Plan({[this] { Click(10, 110); }, [this] { Click(110, 110); }, [this] { Click(110, 60); },
+          [this] {
+              DriveKeyState(VK_CONTROL, -1), PostMessageW(hwnd, WM_KEYDOWN, 'Z', 0), DriveKeyState(VK_CONTROL, 0);
+          }});
+    EXPECT_EQ(qmWndExeCommand(window, 202, 1), 1) << "the command ends, and then its last line goes";
+    void* const first = qmBlockGetFirstEnt(model);
+    EXPECT_FALSE(qmPropGetBool(first, erased));
+    EXPECT_TRUE(qmPropGetBool(qmBlockGetLastEnt(model), erased));
+
+    // Nothing is recorded between commands.
+    void* const of_host = qmBlockAddLine(model, 0, 0, 5, 5);
+    qmWndExeCommand(window, 304, 0);
+    EXPECT_TRUE(qmPropGetBool(first, erased));
+    EXPECT_FALSE(qmPropGetBool(of_host, erased));
+    qmWndExeCommand(window, 305, 0);
+    EXPECT_FALSE(qmPropGetBool(first, erased));
+
+    qmWndExeCommand(window, 304, 0);
+    qmWndExeCommand(window, 304, 0);
+    QUESTION question{};
+    EXPECT_TRUE(DriveAsked(&question));
+    EXPECT_STREQ(std::filesystem::path(question.text).c_str(), "Undo buffer is empty");
+    EXPECT_EQ(GetFocus(), hwnd) << "the next click is one for the drawing";
+}
+
 TEST_F(Commands, DrawTangentsToWhatIsClickedAt) {
     // Circles of radius 10 at (50, 60) and (150, 60), clicked at where no tangent runs.
     struct Case {
