@@ -48,26 +48,26 @@ private:
 
 constexpr int32_t CmdUndo = 304, CmdRedo = 305;
 
+constexpr struct {
+    int32_t id;
+    void (*change)(QmDbView& view);
+} Moves[] = {
+    {401, [](QmDbView& view) { view.ZoomIn(nullptr); }},
+    {402, [](QmDbView& view) { view.ZoomOut(nullptr); }},
+    {403, [](QmDbView& view) { view.ZoomExtents(false); }},
+    {404, [](QmDbView& view) { view.ZoomLimits(); }},
+    {406, [](QmDbView& view) { view.ZoomSelection(); }},
+    // Left, right, up and down.
+    {407, [](QmDbView& view) { view.PanStep(0); }},
+    {408, [](QmDbView& view) { view.PanStep(2); }},
+    {409, [](QmDbView& view) { view.PanStep(1); }},
+    {410, [](QmDbView& view) { view.PanStep(3); }},
+};
+
 void Zoom(QmWindow& window, int32_t id) {
-    ViewWndMoveView(window, 0, [=](QmDbView& view) {
-        switch (id) {
-            case 401:
-                return view.ZoomIn(nullptr);
-            case 402:
-                return view.ZoomOut(nullptr);
-            case 403:
-                return view.ZoomExtents(false);
-            case 404:
-                return view.ZoomLimits();
-            case 406:
-                return void(view.ZoomSelection());
-            default: {
-                // Left, right, up and down.
-                static constexpr int32_t directions[] = {0, 2, 1, 3};
-                return view.PanStep(directions[id - 407]);
-            }
-        }
-    });
+    const auto* const move =
+        std::find_if(std::begin(Moves), std::end(Moves), [=](auto& known) { return known.id == id; });
+    ViewWndMoveView(window, 0, move->change);
 }
 
 void ZoomPrevious(QmWindow& window, int32_t) {
@@ -101,38 +101,34 @@ void Help(QmWindow& window, int32_t) { HostEvents.Help.Fire(KwToHandle(window.Ge
 void Repeat(QmWindow& window, int32_t) { RunCommandLine(window, {}); }
 void Cancel(QmWindow& window, int32_t) { CancelWndCommand(window); }
 
-/// Switches an aid, and says so in the history.
+/// What ids from 1011 on switch.
+constexpr struct {
+    const char16_t *off, *on;
+    bool (*get)(const QmDbView& view);
+    void (*set)(QmDbView& view, bool on);
+    bool is_painted = false;
+} Aids[] = {
+    {u"GRID_OFF", u"GRID_ON", [](auto& view) { return view.grid_on; }, [](auto& view, bool on) { view.SetGridOn(on); },
+     true},
+    {u"SNAP_OFF", u"SNAP_ON", [](auto& view) { return view.grid_snap_on; },
+     [](auto& view, bool on) { view.SetGridSnapOn(on); }},
+    {u"LWEIGHT_OFF", u"LWEIGHT_ON", [](auto& view) { return view.drawing->header.show_lineweights; },
+     [](auto& view, bool on) { view.drawing->SetShowLineweights(on); }, true},
+    {u"OSNAP_OFF", u"OSNAP_ON", [](auto& view) { return view.osnap.IsActive(); },
+     [](auto& view, bool on) { view.SetOsnapOn(on); }},
+    {u"PSNAP_OFF", u"PSNAP_ON", [](auto& view) { return view.polar.on; },
+     [](auto& view, bool on) { view.SetPolarOn(on); }},
+    {u"ORTHO_OFF", u"ORTHO_ON", [](auto& view) { return view.ortho_on; },
+     [](auto& view, bool on) { view.SetOrthoOn(on); }},
+};
+
+/// Says so in the history, too.
 void Switch(QmWindow& window, int32_t id) {
-    static constexpr const char16_t* messages[][2] = {{u"GRID_OFF", u"GRID_ON"},       {u"SNAP_OFF", u"SNAP_ON"},
-                                                      {u"LWEIGHT_OFF", u"LWEIGHT_ON"}, {u"OSNAP_OFF", u"OSNAP_ON"},
-                                                      {u"PSNAP_OFF", u"PSNAP_ON"},     {u"ORTHO_OFF", u"ORTHO_ON"}};
-    QmDbView& view = *window.view;
-    QmDrawing& drawing = *window.GetDrawing();
-    const bool states[] = {view.grid_on,          view.grid_snap_on, drawing.header.show_lineweights,
-                           view.osnap.IsActive(), view.polar.on,     view.ortho_on};
-    const int32_t which = id - 1011;
-    const bool on = !states[which];
-    CmdMessage(window, messages[which][on]);
-    switch (which) {
-        case 0:
-            view.SetGridOn(on);
-            break;
-        case 1:
-            view.SetGridSnapOn(on);
-            break;
-        case 2:
-            drawing.SetShowLineweights(on);
-            break;
-        case 3:
-            view.SetOsnapOn(on);
-            break;
-        case 4:
-            view.SetPolarOn(on);
-            break;
-        case 5:
-            view.SetOrthoOn(on);
-    }
-    which == 0 || which == 2 ? ViewWndRedraw(window) : ViewWndShowBuffer(window);
+    const auto& aid = Aids[id - 1011];
+    const bool on = !aid.get(*window.view);
+    CmdMessage(window, on ? aid.on : aid.off);
+    aid.set(*window.view, on);
+    aid.is_painted ? ViewWndRedraw(window) : ViewWndShowBuffer(window);
 }
 
 void ChooseSnap(QmWindow& window, int32_t id) { CmdChooseSnap(window, id); }

@@ -1,6 +1,7 @@
 #include "tests/window_scene.h"
 
 #include "foundation/errors.h"
+#include "platform/window.h"
 
 namespace {
 
@@ -44,6 +45,39 @@ TEST_F(DrawingWindow, ZoomsWithTheWheelAboutTheMouse) {
     turn();
     qmWndExeCommand(window, 405, 0);
     EXPECT_EQ(Shown(), "0 0 240 120") << "a run of the wheel is one step back";
+}
+
+TEST_F(DrawingWindow, ScrollsFarInLargeDrawings) {
+    qmBlockAddLine(model, 0, 0, 200000, 0);
+    qmDrwRegenViews(drawing, nullptr);
+    void* const other = qmCreateWindow(host, 3, 300, 0, 240, 120);
+    const HWND bars = qmPropGetHandle(other, 308);
+    qmWndSelectView(other, view);
+    int32_t width = 0, height = 0;
+    qmGetClientSize(bars, &width, &height);
+    EXPECT_LT(width, 240) << "a bar takes its place";
+    qmWndZoomRect(other, 0, 0, width, height);
+    SCROLLINFO info{sizeof info, SIF_RANGE | SIF_POS, 0, 0, 0, 0, 0};
+    GetScrollInfo(bars, SB_HORZ, &info);
+    EXPECT_EQ(info.nMax, 50000) << "messages hold 16 bits";
+    // The thumb goes to half of the way.
+    SendMessageW(bars, WM_HSCROLL, SB_THUMBPOSITION | 25000 << 16, 0);
+    EXPECT_EQ(Real(view, 1369), 100000);
+    SendMessageW(bars, WM_HSCROLL, SB_LINEDOWN, 0);
+    EXPECT_EQ(Real(view, 1369), 100016);
+    qmDeleteWindow(other);
+}
+
+TEST_F(DrawingWindow, SwitchesAids) {
+    for (const auto& [key, property] :
+         {std::pair{VK_F1 + 6, 1381}, {VK_F1 + 8, 1382}, {VK_F1 + 2, 1383}, {VK_F1 + 7, 1385}, {VK_F1 + 1, 1386}}) {
+        const bool before = qmPropGetBool(view, property);
+        for (const bool expected : {!before, before}) {
+            Press(key);
+            Rest();
+            EXPECT_EQ(qmPropGetBool(view, property), expected) << property;
+        }
+    }
 }
 
 TEST_F(DrawingWindow, IsIdleWithoutAView) {
