@@ -58,15 +58,16 @@ int32_t qmEntOffset(void* handle, double distance) {
 
 /* The order in which a block is drawn. */
 
-static int32_t MoveToEnd(void* handle, bool (CKwList::*move)(CKwObject*)) {
+static int32_t MoveToEnd(void* handle, bool top) {
     QmDbEntity* entity = AsEntity(handle);
     if (!entity) return 0;
-    (entity->block->entities.*move)(entity);
+    CKwList& entities = entity->block->entities;
+    top ? entities.MoveToTail(entity) : entities.MoveToHead(entity);
     return entity->block->drawing->modified = true;
 }
 
-int32_t qmEntToTop(void* entity) { return MoveToEnd(entity, &CKwList::MoveToTail); }
-int32_t qmEntToBottom(void* entity) { return MoveToEnd(entity, &CKwList::MoveToHead); }
+int32_t qmEntToTop(void* entity) { return MoveToEnd(entity, true); }
+int32_t qmEntToBottom(void* entity) { return MoveToEnd(entity, false); }
 
 static int32_t MoveBeside(void* handle, void* other_handle, bool above) {
     QmDbEntity *entity = AsEntity(handle), *other = AsEntity(other_handle);

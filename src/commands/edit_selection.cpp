@@ -65,8 +65,7 @@ void QmDbBlock::TransformSelection(const QmSelEdit& edit, bool copy, bool select
         } else if (recording_undo) {
             step.Keep(*entity);
         }
-        edit.apply(*entity);
-        edit.tell(*entity);
+        if (entity->EditFinite([&] { edit.apply(*entity); })) edit.tell(*entity);
         changed.push_back(entity);
     }
     for (QmDbEntity* entity : changed) drawing->RegenViews(entity);
@@ -98,7 +97,7 @@ void QmDbBlock::RotateSelection(const CGePoint& base, bool copy, bool select_cop
 }
 
 void QmDbBlock::MirrorSelection(const CGeLine& line, bool copy, bool select_copies) {
-    const auto [a, b] = line;
+    const CGePoint a = line.start, b = line.end;
     TransformSelection({[=](auto& entity) { entity.Mirror(a, b); },
                         [=](auto& entity) { HostEvents.EntMirror.Fire(&entity, a.x, a.y, b.x, b.y, 0); }},
                        copy, select_copies);
@@ -106,7 +105,7 @@ void QmDbBlock::MirrorSelection(const CGeLine& line, bool copy, bool select_copi
 
 void QmDbBlock::StretchSelection(const CGePoint& by) {
     for (QmDbEntity* entity : GetEdited(selection)) {
-        entity->Stretch(by);
+        entity->EditFinite([&] { entity->Stretch(by); });
         drawing->RegenViews(entity);
     }
     if (Options->unselect_after) UnselectAll();
@@ -124,7 +123,10 @@ void QmDbBlock::SetSelectionColor(uint32_t value) {
 /* The order in which they are drawn. */
 
 void QmDbBlock::ReorderSelection(const std::function<void(QmDbEntity&)>& move) {
-    for (QmDbEntity* entity : selection.GetMembers()) move(*entity);
+    for (QmDbEntity* entity : selection.GetMembers()) {
+        move(*entity);
+        drawing->modified = true;
+    }
     UnselectAll();
     drawing->RegenViews(nullptr);
 }
