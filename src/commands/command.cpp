@@ -201,6 +201,18 @@ void QmStepCommand::Commit(QmDbEntity* entity) {
     ViewWndRedraw(window);
 }
 
-void QmStepCommand::DrawLine(const CGePoint& a, const CGePoint& b) const { GetView().DrawLine(rubber, a, b); }
-void QmStepCommand::DrawCross(const CGePoint& at) const { GetView().DrawCross(rubber, at); }
-void QmStepCommand::DrawRect(const CGeRect& rect) const { GetView().DrawRect(rubber, rect); }
+void QmStepCommand::DrawLine(const CGePoint& a, const CGePoint& b) const {
+    GetView().DrawLine(rubber, a, b);
+    window.touched.AddLine(GetView().PointToPixel(a), GetView().PointToPixel(b));
+}
+
+void QmStepCommand::DrawCross(const CGePoint& at) const {
+    GetView().DrawCross(rubber, at);
+    window.touched.AddSquare(GetView().PointToPixel(at), 3);
+}
+
+void QmStepCommand::DrawRect(const CGeRect& rect) const {
+    CGePoint corners[4];
+    rect.GetCorners(corners);
+    for (int i = 0; i < 4; ++i) DrawLine(corners[i], corners[(i + 1) % 4]);
+}

@@ -109,7 +109,7 @@ public:
 protected:
     QmStepCommand(QmWindow& window, std::span<const QmCmdStep> steps, std::span<const QmCmdItem> menu)
         : QmCommand(window), steps(steps), menu(menu) {
-        wants_points = true;
+        wants_points = tells_where = true;
     }
 
     /// Goes to a step and shows its prompt.
@@ -130,7 +130,7 @@ protected:
     /// A new entity is complete: the host hears of it, it can be undone, and all views show it.
     void Commit(QmDbEntity* entity);
 
-    /* For what follows the mouse. */
+    /* For what follows the mouse. Who draws there in another way tells `window.touched` where. */
     void DrawLine(const CGePoint& a, const CGePoint& b) const;
     void DrawCross(const CGePoint& at) const;
     void DrawRect(const CGeRect& rect) const;

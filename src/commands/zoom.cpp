@@ -51,6 +51,7 @@ class Drag : public QmCommand {
 public:
     Drag(QmWindow& window, int cursor_resource) : QmCommand(window) {
         cursor = LoadCursorW(&Options, MAKEINTRESOURCEW(cursor_resource));
+        tells_where = true;
     }
 
     bool Start(int32_t) override {

@@ -35,6 +35,8 @@ public:
     /// The only kinds of object snap while the command runs; 0: those of the view.
     uint32_t snap_modes = 0;
     bool done = false;
+    /// It tells `window.touched` where it draws for the mouse. For others all of the picture is put back.
+    bool tells_where = false;
 
     HCURSOR cursor = nullptr;
     /// Of the last mouse message.

@@ -4,6 +4,7 @@
 #include "database/view.h"
 #include "foundation/list.h"
 #include "platform/window.h"
+#include "view/touched.h"
 
 #include <memory>
 #include <string>
@@ -87,6 +88,8 @@ public:
 
     HGDIOBJ picture = nullptr;
     SIZE picture_size{};
+    /// Where the screen shows more than the picture.
+    QmTouched touched;
     /// What is drawn on at the moment, by hosts too.
     HDC dc = nullptr;
     bool paint_again = false;

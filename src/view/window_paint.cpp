@@ -64,6 +64,8 @@ static void PaintPicture(QmWindow& window, HDC screen) {
         ViewWndRedraw(window);
     window.dc = nullptr;
     BitBlt(screen, 0, 0, window.width, window.height, dc, 0, 0, SRCCOPY);
+    // Only a part of the window may have been painted on the screen.
+    window.touched.AddAll();
     SelectObject(dc, before);
     DeleteDC(dc);
     if (std::exchange(window.paint_again, false)) ViewWndRedraw(window);
@@ -80,12 +82,17 @@ void OnWndPaint(QmWindow& window) {
     if (!window.dc) OnWndMouseMove(window, window.mouse, 0);
 }
 
-/// Copies the clean picture to the screen.
-static void ShowPicture(const QmWindow& window, HDC screen) {
+/// Puts the clean picture back on the screen.
+static void ShowPicture(QmWindow& window, HDC screen) {
     const HDC dc = CreateCompatibleDC(screen);
     const HGDIOBJ before = SelectObject(dc, window.picture);
-    BitBlt(screen, 0, 0, std::min(window.width, window.picture_size.cx),
-           std::min(window.height, window.picture_size.cy), dc, 0, 0, SRCCOPY);
+    const int32_t width = std::min(window.width, window.picture_size.cx);
+    const int32_t height = std::min(window.height, window.picture_size.cy);
+    window.touched.ForEach(width, height, [=](const RECT& part) {
+        BitBlt(screen, part.left, part.top, part.right - part.left, part.bottom - part.top, dc, part.left, part.top,
+               SRCCOPY);
+    });
+    window.touched.Clear();
     SelectObject(dc, before);
     DeleteDC(dc);
 }
@@ -99,15 +106,17 @@ void ViewWndShowBuffer(QmWindow& window) {
 
 /* What follows the mouse. */
 
-static void DrawCrosshair(const QmWindow& window, HDC dc) {
+static void DrawCrosshair(QmWindow& window, HDC dc) {
     const int32_t size = Options->cross_size;
     const int32_t screen = std::max(GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN));
     const int32_t arm = size < 0 ? -size : 2 <= size && size <= 99 ? screen * size / 100 : screen;
     const auto [x, y] = window.pixel;
     const POINT across[] = {{std::max(0, x - arm), y}, {std::min(window.width, x + arm), y}};
     const POINT up[] = {{x, std::max(0, y - arm)}, {x, std::min(window.height + 1, y + arm)}};
-    Polyline(dc, across, 2);
-    Polyline(dc, up, 2);
+    for (const auto& line : {across, up}) {
+        Polyline(dc, line, 2);
+        window.touched.AddLine(line[0], line[1]);
+    }
 }
 
 static void DrawCommand(QmWindow& window, HDC dc) {
@@ -116,20 +125,28 @@ static void DrawCommand(QmWindow& window, HDC dc) {
     if (command.cursor) SetCursor(command.cursor);
     command.pixel = window.pixel;
     command.OnMouseMove(dc, window.cursor);
+    if (!command.tells_where) window.touched.AddAll();
     if (!window.view || !window.base.is_set) return;
     const POINT at = window.view->PointToPixel(window.base.point);
     const QmPaintTool outline(dc, GetStockObject(NULL_BRUSH));
     Ellipse(dc, at.x - 3, at.y - 3, at.x + 4, at.y + 4);
+    window.touched.AddSquare(at, 3);
 }
 
-static void DrawCursorPrompt(const QmWindow& window, HDC dc) {
+static void DrawCursorPrompt(QmWindow& window, HDC dc) {
     const std::u16string& text = window.cursor_prompt;
     const HGDIOBJ font = SelectObject(dc, GetStockObject(DEFAULT_GUI_FONT));
     SetTextColor(dc, RGB(0, 0, 0));
     SetBkColor(dc, RGB(255, 255, 200));
     SetBkMode(dc, OPAQUE);
     SetTextAlign(dc, TA_LEFT | TA_TOP);
-    TextOutW(dc, window.pixel.x + 18, window.pixel.y + 16, text.data(), static_cast<int>(text.size()));
+    const POINT at{window.pixel.x + 18, window.pixel.y + 16};
+    const int length = static_cast<int>(text.size());
+    SIZE size{};
+    GetTextExtentPoint32W(dc, text.data(), length, &size);
+    TextOutW(dc, at.x, at.y, text.data(), length);
+    // Letters may reach a little beyond their places.
+    window.touched.AddBox({at.x - 2, at.y - 2, at.x + size.cx + 2, at.y + size.cy + 2});
     SelectObject(dc, font);
 }
 

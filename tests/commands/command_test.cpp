@@ -60,6 +60,31 @@ TEST_F(Commands, DrawLines) {
     EXPECT_EQ(Pixel(50, 109), 0xFFFFFFu);
 }
 
+TEST_F(Commands, LeaveNoTraceOfWhatFollowedTheMouse) {
+    Zoom();
+    for (int i = 0; i < 40; ++i) qmBlockAddLine(model, i * 6, 0, 240 - i * 6, 120);
+    qmDrwRegenViews(drawing, nullptr);
+    const auto get_picture = [this] {
+        Rest();
+        std::vector<uint32_t> pixels;
+        for (int y = 0; y < 120; ++y)
+            for (int x = 0; x < 240; ++x) pixels.push_back(Pixel(x, y));
+        return pixels;
+    };
+    const auto look = [&] {
+        for (int i = 0; i < 30; ++i) Move(i * 97 % 260, i * 61 % 130), Rest();
+        const auto moved = get_picture();
+        qmWndRedraw(window);
+        EXPECT_TRUE(moved == get_picture());
+    };
+    for (const int32_t command : {202, 421}) {
+        SCOPED_TRACE(command);
+        Plan({[this] { Click(100, 50); }, look, [this] { Press(VK_ESCAPE); }});
+        qmWndExeCommand(window, command, 1);
+        look();
+    }
+}
+
 TEST_F(Commands, CanBeUndone) {
     constexpr int32_t erased = 3026;
     Zoom();
