@@ -138,12 +138,11 @@ bool QmDbEntity::SetXDataGuidFromText(std::u16string_view text) {
     return SetXDataBytes(guid->bytes.data());
 }
 
-bool QmDbEntity::GetXDataGuidText(std::u16string& text) const {
+std::u16string QmDbEntity::GetXDataGuidText() const {
     Uuid guid;
-    if (!xdata || (*xdata)[0] != XDataGuid || GetXDataSize() < static_cast<int32_t>(sizeof guid.bytes)) return false;
+    if (!xdata || (*xdata)[0] != XDataGuid || GetXDataSize() < static_cast<int32_t>(sizeof guid.bytes)) return {};
     std::memcpy(guid.bytes.data(), GetXData(), sizeof guid.bytes);
-    text = UuidToText(guid);
-    return true;
+    return UuidToText(guid);
 }
 
 /* Copies. */

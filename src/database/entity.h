@@ -148,6 +148,8 @@ public:
 
     /// All values of the kind, typed and as rows; see property.h. The functions below answer from it.
     virtual const QmPropTable<QmDbEntity>& GetProps() const;
+    /// Those that all kinds have, with ids below 3100.
+    static const QmPropTable<QmDbEntity>& GetCommonProps();
 
     /// Rows of the property window; row 0 is the heading.
     virtual int GetPropCount() const;
@@ -258,7 +260,8 @@ public:
     std::u16string GetXDataText() const;
     /// "<create>" makes a new one; an empty or wrong text leaves no data.
     bool SetXDataGuidFromText(std::u16string_view text);
-    bool GetXDataGuidText(std::u16string& text) const;
+    /// Empty when the data is something else.
+    std::u16string GetXDataGuidText() const;
 
     /// Every setter ends with this: the drawing is modified, and the host hears of it and of the property; 0 stands
     /// for an edit that is no single one.

@@ -6,57 +6,56 @@
 #include "foundation/color.h"
 #include "foundation/language.h"
 
-using Exchange = QmPropExchange;
-
-static const QmPropTable<QmDbEntity>& GetCommonProps() {
+const QmPropTable<QmDbEntity>& QmDbEntity::GetCommonProps() {
     using Entity = QmDbEntity;
     using Main = QmColorProps<Entity, &Entity::color, &Entity::SetColor>;
     using Border = QmColorProps<Entity, &Entity::border_color, &Entity::SetBorderColor>;
     static const QmProps<Entity> props({
-        {3001, [](auto& e, Exchange& out) { out.SetId(e.id); },
-         [](Entity& e, const Exchange& in) {
-             uint64_t id;
+        {3001, "identifier", [](auto& e) { return QmPropId{e.id}; },
+         [](Entity& e, QmPropId id) {
              // Lists delete what has the id 0.
-             if (!in.TakeId(id) || !id) return false;
-             e.SetId(id);
-             return true;
+             if (id.value) e.SetId(id.value);
+             return id.value != 0;
          },
          PropSilent},
-        {3002, &Entity::key, &Entity::SetKey},
-        Main::Text(3003),
-        Border::Text(3004),
-        Main::ByLayer(3005),
-        Main::ByBlock(3006),
-        Border::ByLayer(3007),
-        Border::ByBlock(3008),
-        Main::Index(3009),
-        Main::Rgb(3010),
-        Border::Index(3011),
-        Border::Rgb(3012),
-        {3013, [](auto& e) -> QmDbLayer* { return e.layer; }, &Entity::SetLayer},
-        {3014, &Entity::linetype, &Entity::SetLinetype},
-        {3015, &Entity::ltscale, &Entity::SetLtScale},
-        {3016, &Entity::lineweight, &Entity::SetLineweight},
-        {3017, &Entity::block},
-        {3018, &Entity::GetDrawing},
-        {3019, [](auto& e) { return e.Has(EntHasBorder); }, &Entity::SetHasBorder},
-        {3020, [](auto& e) { return e.layer && !e.layer->IsUnlocked(); }},
-        {3021, [](auto& e) { return e.Has(EntFilled); }, &Entity::SetFilled},
-        {3022, &Entity::IsShown},
-        {3023, [](auto& e) { return e.Has(EntHidden); }, &Entity::SetHidden},
-        {3025, &Entity::GetTypeCode},
+        {3002, "the host's own key", &Entity::key, &Entity::SetKey},
+        Main::Text(3003, "colour"),
+        Border::Text(3004, "border colour"),
+        Main::ByLayer(3005, "the colour is the layer's"),
+        Main::ByBlock(3006, "the colour is the block's"),
+        Border::ByLayer(3007, "the border colour is the layer's"),
+        Border::ByBlock(3008, "the border colour is the block's"),
+        Main::Index(3009, "colour by its index"),
+        Main::Rgb(3010, "colour as RGB"),
+        Border::Index(3011, "border colour by its index"),
+        Border::Rgb(3012, "border colour as RGB"),
+        {3013, "layer", [](auto& e) -> QmDbLayer* { return e.layer; }, &Entity::SetLayer},
+        {3014, "linetype", &Entity::linetype, &Entity::SetLinetype},
+        {3015, "linetype scale", &Entity::ltscale, &Entity::SetLtScale, Between(0.001, 1000)},
+        {3016, "lineweight in 1/100 mm; -1 ByLayer, -2 ByBlock, -3 default", &Entity::lineweight,
+         &Entity::SetLineweight},
+        {3017, "block", &Entity::block},
+        {3018, "drawing", &Entity::GetDrawing},
+        {3019, "a filled shape has a border", [](auto& e) { return e.Has(EntHasBorder); }, &Entity::SetHasBorder},
+        {3020, "its layer is locked", [](auto& e) { return e.layer && !e.layer->IsUnlocked(); }},
+        {3021, "filled", [](auto& e) { return e.Has(EntFilled); }, &Entity::SetFilled},
+        {3022, "shown: not hidden, on a layer that is on", &Entity::IsShown},
+        {3023, "hidden", [](auto& e) { return e.Has(EntHidden); }, &Entity::SetHidden},
+        {3025, "kind of entity", &Entity::GetTypeCode},
         // The host may have refused it.
-        {3026, &Entity::IsErased, &Entity::SetErased, PropSilent},
-        {3027, [](auto& e) { return e.Has(EntProtected); }, &Entity::SetProtected},
-        {3028, &Entity::IsSelected},
-        {3029, [](auto& e, Exchange& out) { out.SetId(e.sort_key); },
-         [](Entity& e, const Exchange& in) { return in.TakeId(e.sort_key); }, PropSilent},
-        {3031, &Entity::GetXDataSize, [](Entity& e, int32_t size) { e.AllocXData(size); }},
-        {3032, [](auto& e) { return static_cast<void*>(const_cast<uint8_t*>(e.GetXData())); }, &Entity::SetXDataBytes},
-        {3033, &Entity::GetXDataText, &Entity::SetXDataText},
-        {3034, [](auto& e, Exchange& out) { e.GetXDataGuidText(out.text); },
-         [](Entity& e, const Exchange& in) { return in.cell == in.Text && e.SetXDataGuidFromText(in.text); }},
-        {3035, &Entity::z, &Entity::SetZ},
+        {3026, "erased", &Entity::IsErased, &Entity::SetErased, PropSilent},
+        {3027, "cannot be erased", [](auto& e) { return e.Has(EntProtected); }, &Entity::SetProtected},
+        {3028, "selected", &Entity::IsSelected},
+        {3029, "tag that orders the entities of a block; not saved", [](auto& e) { return QmPropId{e.sort_key}; },
+         [](Entity& e, QmPropId tag) { e.sort_key = tag.value; }, PropSilent},
+        {3031, "size of the host's data in bytes", &Entity::GetXDataSize,
+         [](Entity& e, int32_t size) { e.AllocXData(size); }},
+        {3032, "the host's data", [](auto& e) { return static_cast<void*>(const_cast<uint8_t*>(e.GetXData())); },
+         &Entity::SetXDataBytes},
+        {3033, "the host's data as a text", &Entity::GetXDataText, &Entity::SetXDataText},
+        {3034, "the host's data as a GUID; `<create>` makes a new one", &Entity::GetXDataGuidText,
+         &Entity::SetXDataGuidFromText},
+        {3035, "height above the plane", &Entity::z, &Entity::SetZ},
     });
     return props;
 }
@@ -79,7 +78,7 @@ const QmPropTable<QmDbEntity>& QmDbEntity::GetProps() const {
 
 static const QmPropLine<QmDbEntity>* FindTyped(const QmDbEntity& entity, int32_t id) {
     constexpr int32_t first_of_kinds = 3100;
-    return (id < first_of_kinds ? GetCommonProps() : entity.GetProps()).FindTyped(id);
+    return (id < first_of_kinds ? QmDbEntity::GetCommonProps() : entity.GetProps()).FindTyped(id);
 }
 
 bool QmDbEntity::GetTypedProp(int32_t id, QmPropExchange& value) const {
@@ -104,7 +103,7 @@ bool QmDbEntity::PutTypedProp(int32_t id, const QmPropExchange& value) {
 
 /* Rows. */
 
-int QmDbEntity::GetPropCount() const { return GetProps().heading ? GetProps().GetRowCount() : 0; }
+int QmDbEntity::GetPropCount() const { return GetProps().heading ? GetProps().CountRows(*this) : 0; }
 
 bool QmDbEntity::GetPropDesc(int row, QmPropDesc& desc) const {
     const auto& props = GetProps();
@@ -112,9 +111,11 @@ bool QmDbEntity::GetPropDesc(int row, QmPropDesc& desc) const {
         desc.SetCategory(KwTranslate(props.heading));
         return true;
     }
-    const auto* line = props.GetRow(row);
+    const auto* line = props.GetRow(*this, row);
     if (!line) return false;
-    const int flags = (line->put ? 0 : desc.ReadOnly) | (line->use & PropRebuildsRows ? desc.RebuildRows : 0);
+    const QmPropState state = line->GetState(*this);
+    const int flags = (line->put && state != PropLocked ? 0 : desc.ReadOnly) |
+                      (line->use & PropRebuildsRows ? desc.RebuildRows : 0) | (state >= PropGrey ? desc.Disabled : 0);
     desc.Set(line->id, line->format->kind, KwTranslate(line->key), flags);
     if (line->format->describe) line->format->describe(desc, {GetDrawing(), this});
     return true;
@@ -123,6 +124,8 @@ bool QmDbEntity::GetPropDesc(int row, QmPropDesc& desc) const {
 bool QmDbEntity::GetPropValue(int32_t id, std::u16string& text) const {
     const auto* line = GetProps().FindRow(id);
     if (!line) return false;
+    text.clear();
+    if (line->GetState(*this) == PropEmpty) return true;
     QmPropExchange value;
     line->get(*this, value);
     text = line->format->print(value, {GetDrawing(), this});

@@ -3,6 +3,8 @@
 
 #include "database/entity.h"
 
+#include <span>
+
 /// A kind of entity: its type code, its name, and how one with default values is made.
 struct QmEntKind {
     QmEntType type;
@@ -10,6 +12,7 @@ struct QmEntKind {
     QmDbEntity* (*create)(QmDbBlock* block);
 };
 
+std::span<const QmEntKind> DbGetKinds();
 /// Null for a code that no kind has.
 const QmEntKind* DbFindKind(uint16_t type);
 

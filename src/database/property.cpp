@@ -18,9 +18,10 @@ void QmPropExchange::SetRecord(const QmDbTableRecord* record) {
     if (record) text = record->GetName();
 }
 
-void QmPropExchange::SetId(uint64_t id) {
-    number = static_cast<int32_t>(id);
-    text = KwIdToHex(id);
+template <>
+void QmPropExchange::Set(const QmPropId& id) {
+    number = static_cast<int32_t>(id.value);
+    text = KwIdToHex(id.value);
 }
 
 QmDbTableRecord* QmPropExchange::FindRecord(const QmDrawing* drawing, QmTableKind table) const {
@@ -30,11 +31,11 @@ QmDbTableRecord* QmPropExchange::FindRecord(const QmDrawing* drawing, QmTableKin
     return record && record->kind == table && record->drawing == drawing ? record : nullptr;
 }
 
-bool QmPropExchange::TakeId(uint64_t& id) const {
-    if (cell != Text && cell != Int) return false;
+template <>
+bool QmPropExchange::Take(QmPropId& id, const QmDrawing*) const {
     // A negative number stands for the id whose upper half is all ones.
-    id = cell == Text ? KwHexToId(text) : static_cast<uint64_t>(int64_t{number});
-    return true;
+    id.value = cell == Text ? KwHexToId(text) : static_cast<uint64_t>(int64_t{number});
+    return cell == Text || cell == Int;
 }
 
 /* Rows. */

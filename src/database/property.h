@@ -5,12 +5,14 @@
 //     static const QmProps<QmDbCircle> props(u"PROP_CIRCLE", {
 //         {3204, AsLength, u"PROP_CIRCLE_RAD", &QmDbCircle::GetRadius, &QmDbCircle::SetRadius},
 //         {3206, AsLength, u"PROP_CIRCLE_CFER", [](auto& circle) { return TwoPi * circle.radius; }},
-//         {3210, &QmDbCircle::tag, Stored},
+//         {3207, AsYesNo, u"PROP_CIRCLE_FILLED", &QmDbCircle::filled, &QmDbCircle::SetFilled, HiddenIf(is_tiny)},
+//         {3210, "colour of the tag", &QmDbCircle::tag, Stored},
 //     });
 //
-// Here the second property cannot be changed, and the third has no row. The order of the lines is that of the rows.
-// What reads and writes can be member functions, members or lambdas that take the object. A setter may answer false to
-// refuse a value. A property that hosts and the window see differently has two lines, one of them `PropRowOnly`.
+// Here the second property cannot be changed, and the last has no row; its plain name is for docs/properties.md, which
+// is made of these tables. The order of the lines is that of the rows. What reads and writes can be member functions,
+// members or lambdas that take the object; a pair of values fills two cells. A setter may answer false to refuse a
+// value. A property that hosts and the window see differently has two lines, one of them `PropRowOnly`.
 #pragma once
 
 #include "database/drawing.h"
@@ -55,16 +57,46 @@ struct QmPropExchange {
 
     template <class T>
     void Set(const T& value);
+    template <class A, class B>
+    void Set(const std::pair<A, B>& both) {
+        Set(both.first);
+        Set(both.second);
+    }
     void SetRecord(const QmDbTableRecord* record);
-    /// The lower half as a number, and all of it as hexadecimal text.
-    void SetId(uint64_t id);
 
     /// False when another cell is filled, or the value cannot be stored. Records have to be of the drawing.
     template <class T>
     bool Take(T& value, const QmDrawing* drawing) const;
     QmDbTableRecord* FindRecord(const QmDrawing* drawing, QmTableKind table) const;
-    /// From a number or a hexadecimal text.
-    bool TakeId(uint64_t& id) const;
+};
+
+/// A number of 64 bits: for hosts its lower half, or all of it as hexadecimal text.
+struct QmPropId {
+    uint64_t value = 0;
+};
+template <>
+void QmPropExchange::Set(const QmPropId& id);
+template <>
+bool QmPropExchange::Take(QmPropId& id, const QmDrawing*) const;
+
+template <class T>
+constexpr bool IsRecord = std::is_pointer_v<T>&& std::is_base_of_v<QmDbTableRecord, std::remove_pointer_t<T>>;
+
+/// The cells that a value fills, one bit each.
+template <class T>
+struct QmPropCells {
+    using E = QmPropExchange;
+    static constexpr uint8_t bits = std::is_same_v<T, bool>                      ? 1 << E::Bool
+                                    : std::is_integral_v<T> || std::is_enum_v<T> ? 1 << E::Int
+                                    : std::is_floating_point_v<T>                ? 1 << E::Real
+                                    : IsRecord<T>                                ? 1 << E::Handle | 1 << E::Text
+                                    : std::is_pointer_v<T> && !std::is_same_v<T, const char16_t*> ? 1 << E::Handle
+                                    : std::is_same_v<T, QmPropId> ? 1 << E::Int | 1 << E::Text
+                                                                  : 1 << E::Text;
+};
+template <class A, class B>
+struct QmPropCells<std::pair<A, B>> {
+    static constexpr uint8_t bits = QmPropCells<A>::bits | QmPropCells<B>::bits;
 };
 
 template <class Record>
@@ -87,7 +119,7 @@ void QmPropExchange::Set(const T& value) {
         number = static_cast<int32_t>(value);
     else if constexpr (std::is_floating_point_v<T>)
         real = value;
-    else if constexpr (std::is_pointer_v<T> && std::is_base_of_v<QmDbTableRecord, std::remove_pointer_t<T>>)
+    else if constexpr (IsRecord<T>)
         SetRecord(value);
     else if constexpr (std::is_pointer_v<T> && std::is_base_of_v<CKwHandled, std::remove_pointer_t<T>>)
         handle = KwToHandle(value);
@@ -213,15 +245,63 @@ enum QmPropUse : uint8_t {
     PropSilent = 8,
 };
 
+/// What becomes of a row in certain states of its object.
+enum QmPropState : uint8_t {
+    PropShown,
+    /// It can only be read.
+    PropLocked,
+    /// The same, shown grey; an empty one has no value either.
+    PropGrey,
+    PropEmpty,
+    PropHidden,
+};
+template <class Test>
+struct QmPropWhen {
+    QmPropState state;
+    Test test;
+};
+/* The tests take the object, as getters do. */
+template <class Test>
+QmPropWhen<Test> LockedIf(Test test) {
+    return {PropLocked, test};
+}
+template <class Test>
+QmPropWhen<Test> GreyIf(Test test) {
+    return {PropGrey, test};
+}
+template <class Test>
+QmPropWhen<Test> EmptyIf(Test test) {
+    return {PropEmpty, test};
+}
+template <class Test>
+QmPropWhen<Test> HiddenIf(Test test) {
+    return {PropHidden, test};
+}
+
+/// What can be told of a property without an object.
+struct QmPropInfo {
+    int32_t id = 0;
+    /// Of the row. What has none has a name in plain English.
+    const QmPropFormat* format = nullptr;
+    const char16_t* key = nullptr;
+    const char* name = nullptr;
+    /// See `QmPropCells`.
+    uint8_t cells = 0;
+    bool has_setter = false;
+    /// Bits of `QmPropUse`.
+    uint8_t use = 0;
+    QmStored range = Stored;
+};
+
 /// `Root` is what all tables of a family have in common, as `QmDbEntity`.
 template <class Root>
-struct QmPropLine {
-    int32_t id;
-    const QmPropFormat* format;
-    const char16_t* key;
+struct QmPropLine : QmPropInfo {
     std::function<void(const Root&, QmPropExchange&)> get;
     std::function<bool(Root&, const QmPropExchange&)> put;
-    uint8_t use;
+    /// Null for a row that is always shown.
+    std::function<QmPropState(const Root&)> state;
+
+    QmPropState GetState(const Root& object) const { return state ? state(object) : PropShown; }
 };
 
 inline const QmDrawing* GetPropDrawing(const QmDbEntity& entity) { return entity.GetDrawing(); }
@@ -236,24 +316,57 @@ template <class T>
 using QmPropRoot = std::conditional_t<std::is_base_of_v<QmDbEntity, T>, QmDbEntity,
                                       std::conditional_t<std::is_base_of_v<QmDbTableRecord, T>, QmDbTableRecord, T>>;
 
-/// A line of the table of one class. Getters answer the value, or fill the cells themselves; setters take the value, or
-/// the cells.
+/// A line of the table of one class. Setters take the value, or the cells. What follows them, in any order: bits of
+/// `QmPropUse`, the range that the setter keeps to, when the row is not as always.
 template <class T>
 struct QmProp : QmPropLine<QmPropRoot<T>> {
     using Root = QmPropRoot<T>;
 
-    template <class Get, class Put = std::nullptr_t>
-    QmProp(int32_t id, Get get, Put put = nullptr, uint8_t use = 0)
-        : QmPropLine<Root>{id, nullptr, nullptr, Reader(get), Writer(get, put), use} {}
+    template <class Get, class Put = std::nullptr_t, class... Rules>
+    QmProp(int32_t id, const char* name, Get get, Put put = nullptr, Rules... rules) {
+        Fill(id, get, put);
+        this->name = name;
+        (Add(rules), ...);
+    }
 
-    template <class Get, class Put = std::nullptr_t>
-    QmProp(int32_t id, const QmPropFormat& format, const char16_t* key, Get get, Put put = nullptr, uint8_t use = 0)
-        : QmPropLine<Root>{id, &format, key, Reader(get), Writer(get, put), use} {}
+    template <class Get, class Put = std::nullptr_t, class... Rules>
+    QmProp(int32_t id, const QmPropFormat& format, const char16_t* key, Get get, Put put = nullptr, Rules... rules) {
+        Fill(id, get, put);
+        this->format = &format;
+        this->key = key;
+        (Add(rules), ...);
+    }
 
     /// For lines that several tables share.
-    QmProp(const QmPropLine<Root>& line) : QmPropLine<Root>(line) {}
+    template <class... Rules>
+    QmProp(const QmPropLine<Root>& line, Rules... rules) : QmPropLine<Root>(line) {
+        (Add(rules), ...);
+    }
 
 private:
+    template <class Get, class Put>
+    void Fill(int32_t id, Get get, Put put) {
+        this->id = id;
+        this->cells = QmPropCells<ValueOf<Get>>::bits;
+        this->has_setter = !std::is_same_v<Put, std::nullptr_t>;
+        if constexpr (std::is_same_v<Put, QmStored>) this->range = put;
+        this->get = [get](const Root& object, QmPropExchange& out) {
+            out.Set(Read(get, static_cast<const T&>(object)));
+        };
+        this->put = Writer(get, put);
+    }
+
+    void Add(int use) { this->use |= static_cast<uint8_t>(use); }
+    /// What the setter keeps to.
+    void Add(QmStored range) { this->range = range; }
+    template <class Test>
+    void Add(const QmPropWhen<Test>& when) {
+        this->state = [when, others = std::move(this->state)](const Root& object) {
+            const QmPropState state = Read(when.test, static_cast<const T&>(object)) ? when.state : PropShown;
+            return others ? std::max(state, others(object)) : state;
+        };
+    }
+
     /// A getter can also name a member of an entity's value, which the entity protects.
     template <class Get>
     static decltype(auto) Read(const Get& get, const T& self) {
@@ -261,17 +374,6 @@ private:
             return std::invoke(get, self);
         else
             return std::invoke(get, self.GetValue());
-    }
-
-    template <class Get>
-    static auto Reader(Get get) {
-        return [get](const Root& object, QmPropExchange& out) {
-            const T& self = static_cast<const T&>(object);
-            if constexpr (std::is_invocable_v<Get, const T&, QmPropExchange&>)
-                std::invoke(get, self, out);
-            else
-                out.Set(Read(get, self));
-        };
     }
 
     template <class Get>
@@ -322,30 +424,30 @@ template <class T, auto color, auto set>
 struct QmColorProps {
     using Exchange = QmPropExchange;
 
-    static QmProp<T> Text(int32_t id) {
-        return {id, [](auto& object) { return KwFormatColor(std::invoke(color, object)); }, Put<TakeText>};
+    static QmProp<T> Text(int32_t id, const char* name) {
+        return {id, name, [](auto& object) { return KwFormatColor(std::invoke(color, object)); }, Put<TakeText>};
     }
     /// 0 ByBlock, 1 to 255, 256 ByLayer; as a flag, whether it is one of them.
-    static QmProp<T> Index(int32_t id) {
-        return {id,
-                [](auto& object, Exchange& out) {
-                    out.number = KwColorGetIndex(std::invoke(color, object));
-                    out.flag = !IsRgb(std::invoke(color, object));
+    static QmProp<T> Index(int32_t id, const char* name) {
+        return {id, name,
+                [](auto& object) {
+                    const uint32_t value = std::invoke(color, object);
+                    return std::pair(int32_t{KwColorGetIndex(value)}, !IsRgb(value));
                 },
                 Put<TakeIndex>};
     }
     /// As a flag, whether it was given in this way.
-    static QmProp<T> Rgb(int32_t id) {
-        return {id,
-                [](auto& object, Exchange& out) {
-                    out.number = static_cast<int32_t>(KwColorToRgb(std::invoke(color, object)));
-                    out.flag = IsRgb(std::invoke(color, object));
+    static QmProp<T> Rgb(int32_t id, const char* name) {
+        return {id, name,
+                [](auto& object) {
+                    const uint32_t value = std::invoke(color, object);
+                    return std::pair(KwColorToRgb(value), IsRgb(value));
                 },
                 Put<TakeRgb>};
     }
     /// Whatever is written makes the colour ByLayer or ByBlock.
-    static QmProp<T> ByLayer(int32_t id) { return Fixed<KwColorByLayer>(id); }
-    static QmProp<T> ByBlock(int32_t id) { return Fixed<KwColorByBlock>(id); }
+    static QmProp<T> ByLayer(int32_t id, const char* name) { return Fixed<KwColorByLayer>(id, name); }
+    static QmProp<T> ByBlock(int32_t id, const char* name) { return Fixed<KwColorByBlock>(id, name); }
 
 private:
     static bool TakeText(const Exchange& in, uint32_t& value) {
@@ -367,8 +469,8 @@ private:
         return true;
     }
     template <uint32_t value>
-    static QmProp<T> Fixed(int32_t id) {
-        return {id, [](auto& object) { return std::invoke(color, object) == value; },
+    static QmProp<T> Fixed(int32_t id, const char* name) {
+        return {id, name, [](auto& object) { return std::invoke(color, object) == value; },
                 [](T& object, const Exchange&) { std::invoke(set, object, value); }};
     }
 };
@@ -383,9 +485,20 @@ public:
 
     const Line* FindTyped(int32_t id) const { return typed.Find(id); }
     const Line* FindRow(int32_t id) const { return by_row_id.Find(id); }
-    /// Row 0 is the heading.
-    int GetRowCount() const { return static_cast<int>(data->rows.size()) + 1; }
-    const Line* GetRow(int row) const { return 1 <= row && row < GetRowCount() ? data->rows[row - 1] : nullptr; }
+    const std::vector<Line>& GetLines() const { return data->lines; }
+
+    /* Rows are counted without those that are hidden for the object. Row 0 is the heading. */
+
+    int CountRows(const Root& object) const {
+        return 1 + static_cast<int>(std::count_if(data->rows.begin(), data->rows.end(), IsSeen(object)));
+    }
+    /// Null when there is no such row.
+    const Line* GetRow(const Root& object, int row) const {
+        if (row < 1) return nullptr;
+        for (const Line* line : data->rows)
+            if (IsSeen(object)(line) && --row == 0) return line;
+        return nullptr;
+    }
 
 protected:
     template <class T>
@@ -402,6 +515,10 @@ protected:
     QmPropTable(const QmPropTable&) = delete;
 
 private:
+    static auto IsSeen(const Root& object) {
+        return [&object](const Line* line) { return line->GetState(object) != PropHidden; };
+    }
+
     /// Finds a line by reading an array, which begins with the smallest id.
     struct Index {
         int32_t first = 0;

@@ -48,7 +48,7 @@ const QmPropTable<QmDbEntity>& QmDbArc::GetProps() const {
             {3244, AsLength, u"PROP_ARC_LEN", &QmDbArc::GetLength},
             {3245, AsLength, u"PROP_ARC_CHLEN", &QmDbArc::GetChordLength},
             {3246, AsReal, u"PROP_ARC_AREA", &QmDbArc::GetSegmentArea},
-            {3247, &QmDbArc::IsCounterClockwise},
+            {3247, "runs counter-clockwise", &QmDbArc::IsCounterClockwise},
             {3250, AsYesNo, u"PROP_ARC_SECTOR", &QmDbArc::sector, &QmDbArc::SetSector},
             PropFilled(3248, u"PROP_ARC_FILLED"),
             PropHasBorder(3249, u"PROP_ARC_BORDER"),

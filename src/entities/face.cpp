@@ -53,11 +53,20 @@ bool QmDbFace::LoadData(CKwStream& stream) {
 
 /* Properties. */
 
+/// A triangle has no rows for the fourth corner and the fourth edge.
+static auto HiddenWithout(int corner) {
+    return HiddenIf([=](const QmDbFace& face) { return face.GetValue().count <= corner; });
+}
+
 static QmProp<QmDbFace> Coordinate(int32_t id, const char16_t* key) {
     const int corner = (id - 3921) / 3;
     const auto axis = Axes[(id - 3921) % 3];
-    return {id, AsLength, key, [=](auto& face) { return face.GetValue().corners[corner].*axis; },
-            [=](QmDbFace& face, double value) { return face.SetCorner(corner, axis, value); }};
+    return {id,
+            AsLength,
+            key,
+            [=](auto& face) { return face.GetValue().corners[corner].*axis; },
+            [=](QmDbFace& face, double value) { return face.SetCorner(corner, axis, value); },
+            HiddenWithout(corner)};
 }
 
 /// Hosts ask whether an edge is visible; its row shows whether it is hidden.
@@ -75,45 +84,40 @@ static QmProp<QmDbFace> Edge(int32_t id, const char16_t* key) {
         },
     };
     const int bit = 1 << (id - 3933);
-    return {id, visible_hidden, key, [=](auto& face) { return !(face.GetValue().hidden_edges & bit); },
+    return {id,
+            visible_hidden,
+            key,
+            [=](auto& face) { return !(face.GetValue().hidden_edges & bit); },
             [=](QmDbFace& face, bool on) {
                 const uint8_t edges = face.GetValue().hidden_edges;
                 face.SetEdgeFlags(on ? edges & ~bit : edges | bit);
-            }};
+            },
+            HiddenWithout(id - 3933)};
 }
 
 const QmPropTable<QmDbEntity>& QmDbFace::GetProps() const {
-    static const QmProps<QmDbFace> props(
-        u"PROP_FACE",
-        {
-            Coordinate(3921, u"PROP_FACE_X0"),
-            Coordinate(3922, u"PROP_FACE_Y0"),
-            Coordinate(3923, u"PROP_FACE_Z0"),
-            Coordinate(3924, u"PROP_FACE_X1"),
-            Coordinate(3925, u"PROP_FACE_Y1"),
-            Coordinate(3926, u"PROP_FACE_Z1"),
-            Coordinate(3927, u"PROP_FACE_X2"),
-            Coordinate(3928, u"PROP_FACE_Y2"),
-            Coordinate(3929, u"PROP_FACE_Z2"),
-            Coordinate(3930, u"PROP_FACE_X3"),
-            Coordinate(3931, u"PROP_FACE_Y3"),
-            Coordinate(3932, u"PROP_FACE_Z3"),
-            Edge(3933, u"PROP_FACE_EDGE1"),
-            Edge(3934, u"PROP_FACE_EDGE2"),
-            Edge(3935, u"PROP_FACE_EDGE3"),
-            Edge(3936, u"PROP_FACE_EDGE4"),
-            {3937, &QmDbFace::hidden_edges, [](QmDbFace& face, uint8_t edges) { face.SetEdgeFlags(edges); }},
-        });
+    static const QmProps<QmDbFace> props(u"PROP_FACE",
+                                         {
+                                             Coordinate(3921, u"PROP_FACE_X0"),
+                                             Coordinate(3922, u"PROP_FACE_Y0"),
+                                             Coordinate(3923, u"PROP_FACE_Z0"),
+                                             Coordinate(3924, u"PROP_FACE_X1"),
+                                             Coordinate(3925, u"PROP_FACE_Y1"),
+                                             Coordinate(3926, u"PROP_FACE_Z1"),
+                                             Coordinate(3927, u"PROP_FACE_X2"),
+                                             Coordinate(3928, u"PROP_FACE_Y2"),
+                                             Coordinate(3929, u"PROP_FACE_Z2"),
+                                             Coordinate(3930, u"PROP_FACE_X3"),
+                                             Coordinate(3931, u"PROP_FACE_Y3"),
+                                             Coordinate(3932, u"PROP_FACE_Z3"),
+                                             Edge(3933, u"PROP_FACE_EDGE1"),
+                                             Edge(3934, u"PROP_FACE_EDGE2"),
+                                             Edge(3935, u"PROP_FACE_EDGE3"),
+                                             Edge(3936, u"PROP_FACE_EDGE4"),
+                                             {3937, "edges that are invisible: 1, 2, 4, 8", &QmDbFace::hidden_edges,
+                                              [](QmDbFace& face, uint8_t edges) { face.SetEdgeFlags(edges); }},
+                                         });
     return props;
-}
-
-// A triangle leaves out the rows of the fourth corner and the fourth edge.
-int QmDbFace::GetPropCount() const { return QmDbEntity::GetPropCount() - (count == 4 ? 0 : 4); }
-
-bool QmDbFace::GetPropDesc(int row, QmPropDesc& desc) const {
-    constexpr int first_of_last_corner = 10;
-    if (row >= GetPropCount()) return false;
-    return QmDbEntity::GetPropDesc(count != 4 && row >= first_of_last_corner ? row + 3 : row, desc);
 }
 
 void QmDbFace::Set3(int32_t edges, const CGePoint3& a, const CGePoint3& b, const CGePoint3& c) {

@@ -30,8 +30,6 @@ public:
     bool LoadData(CKwStream& stream) override;
     const char16_t* GetTypeName() const override { return u"3D Face"; }
     const QmPropTable<QmDbEntity>& GetProps() const override;
-    int GetPropCount() const override;
-    bool GetPropDesc(int row, QmPropDesc& desc) const override;
 
     bool GetSnapPoint(QmSnapRequest& request) override;
     void Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) override;

@@ -35,6 +35,8 @@ static constexpr QmEntKind Kinds[] = {
     {EntCustom, u"Custom", Create<QmDbCustom>},
 };
 
+std::span<const QmEntKind> DbGetKinds() { return Kinds; }
+
 const QmEntKind* DbFindKind(uint16_t type) {
     const auto found =
         std::find_if(std::begin(Kinds), std::end(Kinds), [=](const QmEntKind& kind) { return kind.type == type; });

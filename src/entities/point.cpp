@@ -46,6 +46,7 @@ const QmPropTable<QmDbEntity>& QmDbPoint::GetProps() const {
                                       }};
     const auto bit = [](int32_t mask) { return [mask](auto& point) { return (point.mode & mask) != 0; }; };
     const auto has_border = [](auto& point) { return point.Has(EntHasBorder); };
+    const auto grey = GreyIf([](auto& point) { return !point.Has(EntOwnPointStyle); });
     static const QmProps<Point> props(
         u"PROP_PNT", {
                          {3102, AsLength, u"PROP_PNT_X", &Point::x, &Point::SetX},
@@ -54,26 +55,19 @@ const QmPropTable<QmDbEntity>& QmDbPoint::GetProps() const {
                          {3105, AsYesNo, u"PROP_PNT_STYLEOVER", [](auto& point) { return point.Has(EntOwnPointStyle); },
                           [](Point& point, bool on) { point.SetFlag(EntOwnPointStyle, on); }},
                          // The rest of the rows belongs to the point's own style.
-                         {3106, AsReal, u"PROP_PNT_SIZE", &Point::size, &Point::SetSize},
+                         {3106, AsReal, u"PROP_PNT_SIZE", &Point::size, &Point::SetSize, grey},
                          {3107, mark, u"PROP_PNT_MODE", [](auto& point) { return point.mode & PointMark; },
-                          &Point::SetMark, PropRowOnly},
-                         {1, AsYesNo, u"PROP_PNT_CIRCLE", bit(PointCircle), &Point::SetCircle, PropRowOnly},
-                         {2, AsYesNo, u"PROP_PNT_SQUARE", bit(PointSquare), &Point::SetSquare, PropRowOnly},
-                         {3, AsYesNo, u"PROP_PNT_RHOMB", bit(PointDiamond), &Point::SetDiamond, PropRowOnly},
-                         {3021, AsYesNo, u"PROP_PNT_FILLED", bit(PointFilled), &Point::SetFilled, PropRowOnly},
-                         {3019, AsYesNo, u"PROP_PNT_BORDER", has_border, &Point::SetHasBorder, PropRowOnly},
-                         PropBorderColor(),
-                         {3107, &Point::mode, &Point::SetMode},
-                         {3108, has_border, &Point::SetHasBorder},
+                          &Point::SetMark, PropRowOnly, grey},
+                         {1, AsYesNo, u"PROP_PNT_CIRCLE", bit(PointCircle), &Point::SetCircle, PropRowOnly, grey},
+                         {2, AsYesNo, u"PROP_PNT_SQUARE", bit(PointSquare), &Point::SetSquare, PropRowOnly, grey},
+                         {3, AsYesNo, u"PROP_PNT_RHOMB", bit(PointDiamond), &Point::SetDiamond, PropRowOnly, grey},
+                         {3021, AsYesNo, u"PROP_PNT_FILLED", bit(PointFilled), &Point::SetFilled, PropRowOnly, grey},
+                         {3019, AsYesNo, u"PROP_PNT_BORDER", has_border, &Point::SetHasBorder, PropRowOnly, grey},
+                         {PropBorderColor(), grey},
+                         {3107, "display mode", &Point::mode, &Point::SetMode},
+                         {3108, "a filled mark has a border", has_border, &Point::SetHasBorder},
                      });
     return props;
-}
-
-bool QmDbPoint::GetPropDesc(int row, QmPropDesc& desc) const {
-    constexpr int first_of_style = 5;
-    if (!QmDbEntity::GetPropDesc(row, desc)) return false;
-    if (row >= first_of_style && !Has(EntOwnPointStyle)) desc.Disable();
-    return true;
 }
 
 void QmDbPoint::SetPoint(const CGePoint& point) {

@@ -23,7 +23,6 @@ public:
     bool LoadData(CKwStream& stream) override;
     const char16_t* GetTypeName() const override { return u"Point"; }
     const QmPropTable<QmDbEntity>& GetProps() const override;
-    bool GetPropDesc(int row, QmPropDesc& desc) const override;
 
     bool GetSnapPoint(QmSnapRequest& request) override;
     void Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) override;

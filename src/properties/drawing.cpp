@@ -19,18 +19,17 @@ using Exchange = QmPropExchange;
 
 /// A variable of the header that is stored without telling anybody.
 template <class V, class Owner>
-static QmProp<D> Header(int32_t id, V Owner::*member, QmStored range = Stored) {
-    return {id, [=](auto& drawing) -> decltype(auto) { return drawing.header.*member; }, range};
+static QmProp<D> Header(int32_t id, const char* name, V Owner::*member, QmStored range = Stored) {
+    return {id, name, [=](auto& drawing) -> decltype(auto) { return drawing.header.*member; }, range};
 }
 
 /// A colour of the screen, as a number or as three: "255, 0, 0".
 template <uint32_t H::*color>
-static QmProp<D> ScreenColor(int32_t id) {
-    return {id,
-            [](auto& drawing, Exchange& out) {
+static QmProp<D> ScreenColor(int32_t id, const char* name) {
+    return {id, name,
+            [](auto& drawing) {
                 const KwColor rgb = drawing.header.*color;
-                out.number = static_cast<int32_t>(rgb);
-                out.text = FormatText(u"%d, %d, %d", GetRed(rgb), GetGreen(rgb), GetBlue(rgb));
+                return std::pair(rgb, FormatText(u"%d, %d, %d", GetRed(rgb), GetGreen(rgb), GetBlue(rgb)));
             },
             [](D& drawing, const Exchange& in) {
                 KwColor rgb = in.number & 0xFFFFFF;
@@ -43,8 +42,8 @@ static QmProp<D> ScreenColor(int32_t id) {
 
 /// The current record of a table.
 template <class Record>
-static QmProp<D> Active(int32_t id) {
-    return {id, [](auto& drawing) { return static_cast<Record*>(drawing.GetTable(TableOf<Record>())->active); },
+static QmProp<D> Active(int32_t id, const char* name) {
+    return {id, name, [](auto& drawing) { return static_cast<Record*>(drawing.GetTable(TableOf<Record>())->active); },
             [](D& drawing, Record* record) { drawing.GetTable(TableOf<Record>())->active = record; }};
 }
 
@@ -55,12 +54,12 @@ static QmDbTableRecord* FindFixed(const D& drawing, QmTableKind table) {
     return record;
 }
 template <QmTableKind table>
-static QmProp<D> Fixed(int32_t id) {
-    return {id, [](auto& drawing) { return FindFixed(drawing, table); }};
+static QmProp<D> Fixed(int32_t id, const char* name) {
+    return {id, name, [](auto& drawing) { return FindFixed(drawing, table); }};
 }
 template <QmLinetypeKind kind>
-static QmProp<D> FixedLinetype(int32_t id) {
-    return {id, [](auto& drawing) {
+static QmProp<D> FixedLinetype(int32_t id, const char* name) {
+    return {id, name, [](auto& drawing) {
                 QmDbLinetype* linetype = drawing.linetypes->GetFirst();
                 while (linetype && linetype->GetKind() != kind) linetype = linetype->GetNext();
                 return linetype;
@@ -84,60 +83,66 @@ static std::vector<QmProp<D>> GetSavedLines() {
     using Color = QmColorProps<D, [](auto& d) { return d.header.color; }, &D::SetActiveColor>;
     using Border = QmColorProps<D, [](auto& d) { return d.header.border_color; }, &D::SetActiveBorderColor>;
     std::vector<QmProp<D>> lines = {
-        ScreenColor<&H::back_model>(414),
-        ScreenColor<&H::back_paper>(415),
-        ScreenColor<&H::fore_model>(416),
-        ScreenColor<&H::fore_paper>(417),
-        ScreenColor<&H::cursor_model>(418),
-        ScreenColor<&H::cursor_paper>(419),
-        ScreenColor<&H::paper>(420),
-        ScreenColor<&H::paper_shadow>(421),
-        Header(422, &H::lunits, Between(1, 5)),
-        Header(423, &H::luprec, Between(0, 8)),
-        Header(424, &H::insunits, Between(0, 20)),
-        Header(425, &H::aunits, Between(0, 4)),
-        Header(426, &H::auprec, Between(0, 8)),
-        {427, [](auto& d) { return d.header.angbase; },
+        ScreenColor<&H::back_model>(414, "background colour of the model"),
+        ScreenColor<&H::back_paper>(415, "background colour of layouts"),
+        ScreenColor<&H::fore_model>(416, "foreground colour of the model"),
+        ScreenColor<&H::fore_paper>(417, "foreground colour of layouts"),
+        ScreenColor<&H::cursor_model>(418, "cursor colour of the model"),
+        ScreenColor<&H::cursor_paper>(419, "cursor colour of layouts"),
+        ScreenColor<&H::paper>(420, "colour of paper"),
+        ScreenColor<&H::paper_shadow>(421, "colour of the paper's shadow"),
+        Header(422, "form of lengths; kept for the host", &H::lunits, Between(1, 5)),
+        Header(423, "decimals of lengths", &H::luprec, Between(0, 8)),
+        Header(424, "unit: 0 none, 1 inches, 2 feet, 4 mm, 5 cm, 6 m", &H::insunits, Between(0, 20)),
+        Header(425, "form of angles: degrees, degrees and minutes, grads, radians, surveyor's", &H::aunits,
+               Between(0, 4)),
+        Header(426, "decimals of angles", &H::auprec, Between(0, 8)),
+        {427, "direction of the angle 0", [](auto& d) { return d.header.angbase; },
          [](D& d, double angle) { d.header.angbase = GeNormalizeAngle(angle); }},
-        {428, [](auto& d, Exchange& out) { out.number = out.flag = d.header.angdir; },
+        {428, "angles run clockwise", [](auto& d) { return std::pair(int32_t{d.header.angdir}, d.header.angdir != 0); },
          [](D& d, const Exchange& in) {
              if (in.cell != in.Int && in.cell != in.Bool) return false;
              d.header.angdir = in.cell == in.Int ? in.number != 0 : in.flag;
              return true;
          }},
-        Header(429, &H::pdmode),
-        Header(430, &H::pdsize),
-        {431, [](auto& d) { return d.header.ltscale; }, &D::SetActiveLtScale},
-        {432, [](auto& d) { return d.header.lineweight; }, &D::SetActiveLineweight},
-        {433, [](auto& d) { return d.header.default_lineweight; }, &D::SetDefaultLineweight},
-        {434, [](auto& d) { return d.header.lineweight_scale; }, &D::SetLineweightScale},
-        {435, [](auto& d) { return d.header.show_lineweights; }, &D::SetShowLineweights},
-        {436, [](auto& d) { return d.header.sync_zoom; }, &D::SetSyncLayoutZoom},
-        Header(437, &H::mline_justify, Between(0, 2)),
-        {438, [](auto& d) { return d.header.mline_scale; },
+        Header(429, "display mode of points", &H::pdmode),
+        Header(430, "size of points", &H::pdsize),
+        {431, "linetype scale of new entities", [](auto& d) { return d.header.ltscale; }, &D::SetActiveLtScale},
+        {432, "lineweight of new entities", [](auto& d) { return d.header.lineweight; }, &D::SetActiveLineweight},
+        {433, "default lineweight", [](auto& d) { return d.header.default_lineweight; }, &D::SetDefaultLineweight},
+        {434, "pixels for a millimetre of lineweight", [](auto& d) { return d.header.lineweight_scale; },
+         &D::SetLineweightScale},
+        {435, "lineweights are shown", [](auto& d) { return d.header.show_lineweights; }, &D::SetShowLineweights},
+        {436, "layouts zoom together", [](auto& d) { return d.header.sync_zoom; }, &D::SetSyncLayoutZoom},
+        Header(437, "justification of new multilines", &H::mline_justify, Between(0, 2)),
+        {438, "scale of new multilines", [](auto& d) { return d.header.mline_scale; },
          [](D& d, double scale) {
              if (0 < scale && scale < 100000) d.header.mline_scale = scale;
          }},
 
-        Color::Text(501),
-        Border::Text(502),
-        Color::ByLayer(503),
-        Color::ByBlock(504),
-        Border::ByLayer(505),
-        Border::ByBlock(506),
-        Color::Index(507),
-        Color::Rgb(508),
-        Border::Index(509),
-        Border::Rgb(510),
-        {559, &D::comment, Stored},
-        {590, [](auto& d) { return static_cast<int32_t>(d.extra_data.size()); },
+        Color::Text(501, "colour of new entities"),
+        Border::Text(502, "border colour of new entities"),
+        Color::ByLayer(503, "that colour is the layer's"),
+        Color::ByBlock(504, "that colour is the block's"),
+        Border::ByLayer(505, "that border colour is the layer's"),
+        Border::ByBlock(506, "that border colour is the block's"),
+        Color::Index(507, "that colour by its index"),
+        Color::Rgb(508, "that colour as RGB"),
+        Border::Index(509, "that border colour by its index"),
+        Border::Rgb(510, "that border colour as RGB"),
+        {559, "comment", &D::comment, Stored},
+        {590, "size of the host's data in bytes", [](auto& d) { return static_cast<int32_t>(d.extra_data.size()); },
          [](D& d, int32_t size) { d.SetExtraDataSize(size); }},
-        {591, [](auto& d) { return const_cast<void*>(static_cast<const void*>(d.extra_data.data())); }, CopyExtraData},
+        {591, "the host's data",
+         [](auto& d) { return const_cast<void*>(static_cast<const void*>(d.extra_data.data())); }, CopyExtraData},
     };
     for (int i = 0; i < 10; ++i) {
-        lines.push_back({560 + i, [i](auto& d) -> decltype(auto) { return d.user_ints[i]; }, Stored});
-        lines.push_back({570 + i, [i](auto& d) -> decltype(auto) { return d.user_reals[i]; }, Stored});
-        lines.push_back({580 + i, [i](auto& d) -> decltype(auto) { return d.user_strings[i]; }, Stored});
+        lines.push_back(
+            {560 + i, "numbers of the host", [i](auto& d) -> decltype(auto) { return d.user_ints[i]; }, Stored});
+        lines.push_back(
+            {570 + i, "numbers of the host", [i](auto& d) -> decltype(auto) { return d.user_reals[i]; }, Stored});
+        lines.push_back(
+            {580 + i, "texts of the host", [i](auto& d) -> decltype(auto) { return d.user_strings[i]; }, Stored});
     }
     return lines;
 }
@@ -145,32 +150,32 @@ static std::vector<QmProp<D>> GetSavedLines() {
 /// What is not saved, or is no change that a user would want to save.
 static std::vector<QmProp<D>> GetOtherLines() {
     return {
-        {401, &D::GetGuidText, &D::SetGuidText},
-        {402, &D::GetFileName, &D::SetFileName},
-        {403, &D::read_only, Stored},
+        {401, "GUID; an empty text makes a new one", &D::GetGuidText, &D::SetGuidText},
+        {402, "file", &D::GetFileName, &D::SetFileName},
+        {403, "cannot be edited", &D::read_only, Stored},
 
-        Active<QmDbLayer>(511),
-        Active<QmDbLinetype>(512),
-        Active<QmDbTextStyle>(514),
-        Active<QmDbDimStyle>(515),
-        Active<QmDbMlineStyle>(516),
-        {517, [](auto& d) { return static_cast<QmDbView*>(d.views->active); },
+        Active<QmDbLayer>(511, "current layer"),
+        Active<QmDbLinetype>(512, "current linetype"),
+        Active<QmDbTextStyle>(514, "current text style"),
+        Active<QmDbDimStyle>(515, "current dimension style"),
+        Active<QmDbMlineStyle>(516, "current multiline style"),
+        {517, "current view", [](auto& d) { return static_cast<QmDbView*>(d.views->active); },
          [](D& d, QmDbView* view) { d.SetActiveView(view); }},
-        {518, [](auto& d) { return static_cast<QmDbBlock*>(d.blocks->active); }, SetActiveBlock},
+        {518, "current block", [](auto& d) { return static_cast<QmDbBlock*>(d.blocks->active); }, SetActiveBlock},
 
-        Fixed<TableLayer>(531),
-        FixedLinetype<LtypeContinuous>(532),
-        FixedLinetype<LtypeByLayer>(533),
-        FixedLinetype<LtypeByBlock>(534),
-        Fixed<TableTextStyle>(535),
-        Fixed<TableDimStyle>(536),
-        Fixed<TableMlineStyle>(537),
-        {538, [](auto& d) { return d.views->GetFirst(); }},
-        {539, &D::GetModelSpace},
+        Fixed<TableLayer>(531, "layer 0"),
+        FixedLinetype<LtypeContinuous>(532, "linetype Continuous"),
+        FixedLinetype<LtypeByLayer>(533, "linetype ByLayer"),
+        FixedLinetype<LtypeByBlock>(534, "linetype ByBlock"),
+        Fixed<TableTextStyle>(535, "text style Standard"),
+        Fixed<TableDimStyle>(536, "dimension style Standard"),
+        Fixed<TableMlineStyle>(537, "multiline style Standard"),
+        {538, "view of the model", [](auto& d) { return d.views->GetFirst(); }},
+        {539, "model", &D::GetModelSpace},
 
-        {558, [](auto& d, Exchange& out) { out.SetId(d.last_id + 1); }},
-        {598, &D::host_pointer, Stored},
-        {599, &D::modified,
+        {558, "identifier of the next entity", [](auto& d) { return QmPropId{d.last_id + 1}; }},
+        {598, "pointer of the host; not saved", &D::host_pointer, Stored},
+        {599, "changed since it was saved", &D::modified,
          [](D& d, bool on) {
              d.modified = on;
              KwFirePropChanged(&d, 599, &d);

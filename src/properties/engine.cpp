@@ -12,24 +12,24 @@ using Exchange = QmPropExchange;
 
 /// One of the folders in which the engine finds its files.
 template <std::u16string QmEngineState::*folder>
-static QmProp<O> Folder(QmAppFolder which) {
-    return {which, [](auto&) { return KwEngine().*folder; },
+static QmProp<O> Folder(QmAppFolder which, const char* name) {
+    return {which, name, [](auto&) { return KwEngine().*folder; },
             [=](O&, const std::u16string& text) { return KwSetAppFolder(text, which); }};
 }
 
 /// A text of which so much is kept.
 template <class Get>
-static QmProp<O> Text(int32_t id, size_t most, Get get) {
-    return {id, get, [=](O& options, const std::u16string& text) { get(options) = CutText(text, most); }};
+static QmProp<O> Text(int32_t id, const char* name, size_t most, Get get) {
+    return {id, name, get, [=](O& options, const std::u16string& text) { get(options) = CutText(text, most); }};
 }
 
 /// An icon as a handle, or as the name of a file to load it from.
 template <void* QmEngineState::*icon, int size>
-static QmProp<O> Icon(int32_t id) {
-    return {id,
-            [](auto&, Exchange& out) {
-                out.handle = KwEngine().*icon;
-                out.number = static_cast<int32_t>(reinterpret_cast<intptr_t>(out.handle));
+static QmProp<O> Icon(int32_t id, const char* name) {
+    return {id, name,
+            [](auto&) {
+                void* const handle = KwEngine().*icon;
+                return std::pair(handle, static_cast<int32_t>(reinterpret_cast<intptr_t>(handle)));
             },
             [](O&, const Exchange& in) {
                 void* value = nullptr;
@@ -52,112 +52,126 @@ static std::u16string GetText(const CKwLangStr* entry) { return entry ? entry->t
 
 static std::vector<QmProp<O>> GetLines() {
     return {
-        {2, [](auto&, Exchange& out) { out.text = KwEngine().version, out.flag = true; }},
-        {11, [](auto&) { return KwEngine().library_folder; }},
-        Folder<&QmEngineState::font_folder>(FolderFonts),
-        Folder<&QmEngineState::language_folder>(FolderLanguages),
-        Folder<&QmEngineState::template_folder>(FolderTemplates),
-        Folder<&QmEngineState::config_folder>(FolderConfig),
-        {18, [](auto&) -> bool& { return KwEngine().save_recent_at_once; }, Stored},
-        {19, &O::template_drawing, [](O&, const std::u16string& text) { KwSetTemplateDrawing(text); }},
-        Text(20, 255, [](auto&) -> std::u16string& { return KwEngine().hatch_file; }),
-        Text(21, 255, [](auto&) -> std::u16string& { return KwEngine().linetype_file; }),
-        {22, [](auto&) -> bool& { return Settings->show_recent; }, Stored},
-        {23, &O::add_to_recent, Stored},
-        {31, [](auto& o, Exchange& out) { out.flag = o.cursor_arrow, out.handle = ViewGetCursor(); },
+        {2, "version of the library", [](auto&) { return std::pair(KwEngine().version, true); }},
+        {11, "folder of the library", [](auto&) { return KwEngine().library_folder; }},
+        Folder<&QmEngineState::font_folder>(FolderFonts, "folder of fonts"),
+        Folder<&QmEngineState::language_folder>(FolderLanguages, "folder of languages"),
+        Folder<&QmEngineState::template_folder>(FolderTemplates, "folder of templates"),
+        Folder<&QmEngineState::config_folder>(FolderConfig, "folder of settings"),
+        {18, "the list of recent files is saved with every change",
+         [](auto&) -> bool& { return KwEngine().save_recent_at_once; }, Stored},
+        {19, "drawing that new ones begin with", &O::template_drawing,
+         [](O&, const std::u16string& text) { KwSetTemplateDrawing(text); }},
+        Text(20, "file of hatch patterns", 255, [](auto&) -> std::u16string& { return KwEngine().hatch_file; }),
+        Text(21, "file of linetypes", 255, [](auto&) -> std::u16string& { return KwEngine().linetype_file; }),
+        {22, "recent files are offered at the start", [](auto&) -> bool& { return Settings->show_recent; }, Stored},
+        {23, "drawings that the host loads are recent files", &O::add_to_recent, Stored},
+        {31, "the cursor is an arrow; as a number or handle, its shape",
+         [](auto& o) { return std::pair(o.cursor_arrow, static_cast<void*>(ViewGetCursor())); },
          [](O& o, const Exchange& in) {
              if (in.cell == in.Int) return ViewSetCursorShape(static_cast<uint32_t>(in.number));
              if (in.cell == in.Handle) return ViewSetCursorShape(reinterpret_cast<uintptr_t>(in.handle));
              if (in.cell == in.Bool) o.cursor_arrow = in.flag;
              return in.cell == in.Bool;
          }},
-        {32, &O::cursor_cross, Stored},
-        {33, &O::cross_size, Between(-200, 100)},
-        {34, &O::cursor_prompt, Stored},
-        {41, &O::auto_select, Stored},
-        {42, &O::unselect_after, Stored},
-        {43, &O::pick_first, Stored},
-        {44, &O::pick_auto, Stored},
-        {45, &O::pick_drag, Stored},
-        {46, &O::pick_add, Stored},
-        {47, &O::pick_box, Between(2, 30)},
-        {48, &O::select_by_layer, Stored},
-        {49, &O::select_in_polygon, Stored},
-        {50, &O::select_pen_color, Stored},
-        {51, &O::drag_pen_color, Stored},
-        {61, &O::grips, Stored},
-        {62, &O::grip_size, Between(2, 30)},
-        {63, &O::grip_color, Stored},
-        {64, &O::grip_object_limit, Between(1, 1000)},
-        {65, &O::mark_vertices, Stored},
-        {71, &O::pan_step, Between(0, 50)},
-        {72, &O::pan_filling, Stored},
-        {73, &O::pan_hatch, Stored},
-        {74, &O::pan_pline_width, Stored},
-        {75, &O::pan_lineweight, Stored},
-        {76, &O::pan_linetype, Stored},
-        {77, &O::pan_fill_chars, Stored},
-        {78, &O::pan_rect_chars, Between(0, 50)},
-        {79, &O::pan_low_resolution, Stored},
-        {81, [](auto& o) { return static_cast<int32_t>(o.char_box_size); },
+        {32, "the cursor is a cross", &O::cursor_cross, Stored},
+        {33, "size of the cross: percent of the screen, pixels below 0", &O::cross_size, Between(-200, 100)},
+        {34, "prompt beside the cursor: 0 none, 2 without the command", &O::cursor_prompt, Stored},
+        {41, "entities are selected while no command runs", &O::auto_select, Stored},
+        {42, "nothing stays selected after a command", &O::unselect_after, Stored},
+        {43, "commands take what is selected", &O::pick_first, Stored},
+        {44, "a click on nothing opens a window", &O::pick_auto, Stored},
+        {45, "the button is held while a window is drawn", &O::pick_drag, Stored},
+        {46, "clicks add to the selection", &O::pick_add, Stored},
+        {47, "size of the pickbox in pixels", &O::pick_box, Between(2, 30)},
+        {48, "only the current layer is picked", &O::select_by_layer, Stored},
+        {49, "areas are picked by a point inside", &O::select_in_polygon, Stored},
+        {50, "colour of what is selected", &O::select_pen_color, Stored},
+        {51, "colour of what is dragged", &O::drag_pen_color, Stored},
+        {61, "grips are shown", &O::grips, Stored},
+        {62, "size of grips in pixels", &O::grip_size, Between(2, 30)},
+        {63, "colour of grips", &O::grip_color, Stored},
+        {64, "entities that are selected at most with grips", &O::grip_object_limit, Between(1, 1000)},
+        {65, "vertices are numbered", &O::mark_vertices, Stored},
+        {71, "pixels that a dragged view moves at once", &O::pan_step, Between(0, 50)},
+        {72, "dragged views show fillings", &O::pan_filling, Stored},
+        {73, "dragged views show hatches", &O::pan_hatch, Stored},
+        {74, "dragged views show widths of polylines", &O::pan_pline_width, Stored},
+        {75, "dragged views show lineweights", &O::pan_lineweight, Stored},
+        {76, "dragged views show linetypes", &O::pan_linetype, Stored},
+        {77, "dragged views fill letters", &O::pan_fill_chars, Stored},
+        {78, "pixels below which texts of dragged views are rectangles", &O::pan_rect_chars, Between(0, 50)},
+        {79, "dragged views are drawn coarsely", &O::pan_low_resolution, Stored},
+        {81, "pixels below which letters are boxes", [](auto& o) { return static_cast<int32_t>(o.char_box_size); },
          [](O&, int32_t value) { KwSetCharBoxSize(value); }},
-        {82, [](auto& o) { return static_cast<int32_t>(o.char_fill_size); },
+        {82, "pixels below which letters are not filled",
+         [](auto& o) { return static_cast<int32_t>(o.char_fill_size); },
          [](O&, int32_t value) { KwSetCharFillSize(value); }},
-        {83, &O::char_quality, Between(1, 7)},
-        {84, &O::spline_segments, Between(2, 50)},
-        {85, &O::pixel_entities, Stored},
-        {91, &O::snap_magnet, Stored},
-        {92, &O::snap_mark, Stored},
-        {93, &O::snap_aperture_box, Stored},
-        {94, &O::snap_menu, Stored},
-        {95, &O::snap_mark_size, Between(2, 30)},
-        {96, &O::snap_aperture_size, Between(2, 30)},
-        {97, &O::snap_mark_color, Stored},
-        Text(101, KwSettings::MaxFontName, [](auto&) -> std::u16string& { return Settings->command_font; }),
-        {102, [](auto&) { return Settings->command_font_size; },
+        {83, "how finely letters are drawn", &O::char_quality, Between(1, 7)},
+        {84, "lines that a curve is drawn with", &O::spline_segments, Between(2, 50)},
+        {85, "entities as small as a pixel are shown", &O::pixel_entities, Stored},
+        {91, "object snap pulls the cursor", &O::snap_magnet, Stored},
+        {92, "object snap marks its point", &O::snap_mark, Stored},
+        {93, "object snap shows its aperture", &O::snap_aperture_box, Stored},
+        {94, "the middle button opens the menu of object snaps", &O::snap_menu, Stored},
+        {95, "size of snap marks in pixels", &O::snap_mark_size, Between(2, 30)},
+        {96, "size of the snap aperture in pixels", &O::snap_aperture_size, Between(2, 30)},
+        {97, "colour of snap marks", &O::snap_mark_color, Stored},
+        Text(101, "font of the command line", KwSettings::MaxFontName,
+             [](auto&) -> std::u16string& { return Settings->command_font; }),
+        {102, "size of that font", [](auto&) { return Settings->command_font_size; },
          [](O&, int32_t size) {
              const bool valid = KwSettings::LeastFontSize <= size && size <= KwSettings::MostFontSize;
              if (valid) Settings->command_font_size = size;
              return valid;
          }},
-        {111, &O::skip_erased, Stored},
-        {112, &O::dms_separators, [](O&, const std::u16string& text) { KwSetDmsSeparators(text); }},
-        Icon<&QmEngineState::small_icon, 16>(113),
-        Icon<&QmEngineState::large_icon, 32>(114),
-        {115, &O::print_in_inches, Stored},
-        {116, &O::rebuild_language, Stored},
-        {117, &O::explode_arcs, Stored},
-        {131, [](auto&) -> int32_t& { return Settings->window_style; }, Stored},
-        {132, [](auto&) { return KwEngine().start_count; }},
-        {133, [](auto&) -> int& { return GeClothoidTerms; }, Between(0, 2)},
-        {134, [](auto&) -> bool& { return KwEngine().swap_mouse_buttons; }, Stored},
-        {135, [](auto&) -> bool& { return KwEngine().hide_native_types; }, Stored},
-        {136, [](auto&) { return std::u16string(); }, [](O&, const std::u16string& text) { KwSetBaseName(text); }},
-        {251, [](auto&) { return LangPositions.built_in ? LangPositions.built_in->key : std::u16string(); }},
-        {252, [](auto&) { return GetText(LangPositions.current); }},
-        {253, [](auto&) { return GetText(LangPositions.built_in); }},
-        Text(255, KwLangTable::MaxName, [](auto&) -> std::u16string& { return KwEngine().language_name; }),
+        {111, "walks through a block leave out erased entities", &O::skip_erased, Stored},
+        {112, "what stands behind degrees, minutes and seconds", &O::dms_separators,
+         [](O&, const std::u16string& text) { KwSetDmsSeparators(text); }},
+        Icon<&QmEngineState::small_icon, 16>(113, "small icon of dialogs"),
+        Icon<&QmEngineState::large_icon, 32>(114, "large icon of dialogs"),
+        {115, "pages are measured in inches", &O::print_in_inches, Stored},
+        {116, "language files replace the whole translation", &O::rebuild_language, Stored},
+        {117, "circles and arcs are exploded to polylines", &O::explode_arcs, Stored},
+        {131, "value that the host keeps in the settings", [](auto&) -> int32_t& { return Settings->window_style; },
+         Stored},
+        {132, "calls of qmInitialize that are still open", [](auto&) { return KwEngine().start_count; }},
+        {133, "terms of clothoids", [](auto&) -> int& { return GeClothoidTerms; }, Between(0, 2)},
+        {134, "right and middle mouse button change places",
+         [](auto&) -> bool& { return KwEngine().swap_mouse_buttons; }, Stored},
+        {135, "drawing files have no filter in dialogs", [](auto&) -> bool& { return KwEngine().hide_native_types; },
+         Stored},
+        {136, "name of the settings files; can only be written", [](auto&) { return std::u16string(); },
+         [](O&, const std::u16string& text) { KwSetBaseName(text); }},
+        {251, "text that qmStrSet has reached: its key",
+         [](auto&) { return LangPositions.built_in ? LangPositions.built_in->key : std::u16string(); }},
+        {252, "that text in the current language", [](auto&) { return GetText(LangPositions.current); }},
+        {253, "that text in English", [](auto&) { return GetText(LangPositions.built_in); }},
+        Text(255, "language file of the next start", KwLangTable::MaxName,
+             [](auto&) -> std::u16string& { return KwEngine().language_name; }),
 
         // How the next block is inserted.
-        {5301, [](auto&) { return KwFromHandle<QmDbTableRecord>(InsertSettings->block, TagRecord); },
+        {5301, "block to insert", [](auto&) { return KwFromHandle<QmDbTableRecord>(InsertSettings->block, TagRecord); },
          [](O&, const Exchange& in) {
              const auto* record = in.cell == in.Handle ? KwFromHandle<QmDbTableRecord>(in.handle, TagRecord) : nullptr;
              const bool valid = record && record->kind == TableBlock;
              if (valid) InsertSettings->block = in.handle;
              return valid;
          }},
-        {5302, [](auto&) -> double& { return InsertSettings->point.x; }, Stored},
-        {5303, [](auto&) -> double& { return InsertSettings->point.y; }, Stored},
-        {5304, [](auto&) { return InsertSettings->scale_x; },
+        {5302, "where it is inserted X", [](auto&) -> double& { return InsertSettings->point.x; }, Stored},
+        {5303, "where it is inserted Y", [](auto&) -> double& { return InsertSettings->point.y; }, Stored},
+        {5304, "its scale, above 0", [](auto&) { return InsertSettings->scale_x; },
          [](O&, double scale) {
              if (scale > 0) InsertSettings->scale_x = InsertSettings->scale_y = scale;
              return scale > 0;
          }},
-        {5305, [](auto&) -> double& { return InsertSettings->rotation; }, Stored},
-        {5306, [](auto&) -> bool& { return InsertSettings->ask_point; }, Stored},
-        {5307, [](auto&) -> bool& { return InsertSettings->ask_scale; }, Stored},
-        {5308, [](auto&) -> bool& { return InsertSettings->ask_rotation; }, Stored},
-        {5309, [](auto&) { return KwFromHandle<QmDbEntity>(InsertSettings->last_reference, TagEntity); }},
+        {5305, "its rotation", [](auto&) -> double& { return InsertSettings->rotation; }, Stored},
+        {5306, "the user is asked for its place", [](auto&) -> bool& { return InsertSettings->ask_point; }, Stored},
+        {5307, "the user is asked for its scale", [](auto&) -> bool& { return InsertSettings->ask_scale; }, Stored},
+        {5308, "the user is asked for its rotation", [](auto&) -> bool& { return InsertSettings->ask_rotation; },
+         Stored},
+        {5309, "last reference that a command has inserted",
+         [](auto&) { return KwFromHandle<QmDbEntity>(InsertSettings->last_reference, TagEntity); }},
     };
 }
 

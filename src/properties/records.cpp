@@ -5,47 +5,48 @@
 #include "properties/tables.h"
 
 using R = QmDbTableRecord;
-using Exchange = QmPropExchange;
 
 static std::vector<QmProp<R>> GetCommonLines() {
     const std::vector<QmProp<R>> lines = {
-        {1001, [](auto& r, Exchange& out) { out.SetId(r.id); },
-         [](R& r, const Exchange& in) {
-             uint64_t id;
+        {1001, "identifier", [](auto& r) { return QmPropId{r.id}; },
+         [](R& r, QmPropId id) {
              // Nothing can be found by the id 0, and only one record by any other.
-             if (!in.TakeId(id) || !id || (id != r.id && r.table && r.table->FindRecord(id))) return false;
-             r.SetId(id);
-             r.drawing->RaiseId(id);
+             if (!id.value || (id.value != r.id && r.table && r.table->FindRecord(id.value))) return false;
+             r.SetId(id.value);
+             r.drawing->RaiseId(id.value);
              return true;
          }},
-        {1002, &R::GetName,
+        {1002, "name", &R::GetName,
          [](R& r, const std::u16string& name) { return r.table && r.table->RenameRecord(name, &r); }},
-        {1003, &R::GetDescription, &R::SetDescription},
-        {1004, &R::drawing},
-        {1005, &R::IsMarked},
-        {1010, [](auto& r, Exchange& out) { out.SetId(r.key); },
-         [](R& r, const Exchange& in) { return in.TakeId(r.key); }},
-        {1011, &R::kind},
-        {1012, &R::order, Stored},
-        {1014, [](auto& r) { return const_cast<void*>(static_cast<const void*>(r.GetXData().data())); },
+        {1003, "description", &R::GetDescription, &R::SetDescription},
+        {1004, "drawing", &R::drawing},
+        {1005, "will be deleted", &R::IsMarked},
+        {1010, "the host's own key; not saved", [](auto& r) { return QmPropId{r.key}; },
+         [](R& r, QmPropId key) { r.key = key.value; }},
+        {1011, "kind of record", &R::kind},
+        {1012, "place in a sorted table; not saved", &R::order, Stored},
+        {1014, "the host's data",
+         [](auto& r) { return const_cast<void*>(static_cast<const void*>(r.GetXData().data())); },
          [](R& r, void* bytes) {
              r.SetXData(bytes);
              return bytes && !r.GetXData().empty();
          }},
-        {1015, &R::GetXDataText, &R::SetXDataText},
-        {1099,
+        {1015, "the host's data as a text", &R::GetXDataText, &R::SetXDataText},
+        {1099, "how often it is used",
          [](auto& r) {
              r.drawing->CountTableRefs();
              return r.use_count;
          }},
     };
     std::vector<QmProp<R>> saved = {
-        {1013, [](auto& r) { return static_cast<int32_t>(r.GetXData().size()); },
+        {1013, "size of the host's data in bytes", [](auto& r) { return static_cast<int32_t>(r.GetXData().size()); },
          [](R& r, int32_t size) { r.SetXDataSize(size); }},
     };
     for (int i = 0; i < 5; ++i) {
-        saved.push_back({1016 + i, [i](auto& r) -> decltype(auto) { return r.user_ints[i]; }, Stored});
-        saved.push_back({1021 + i, [i](auto& r) -> decltype(auto) { return r.user_reals[i]; }, Stored});
+        saved.push_back(
+            {1016 + i, "numbers of the host", [i](auto& r) -> decltype(auto) { return r.user_ints[i]; }, Stored});
+        saved.push_back(
+            {1021 + i, "numbers of the host", [i](auto& r) -> decltype(auto) { return r.user_reals[i]; }, Stored});
     }
     return Saved(saved, lines);
 }
@@ -81,19 +82,19 @@ const QmPropTable<R>& GetLayerProps() {
     using Color = QmColorProps<L, &L::color, &L::SetColor>;
     using Border = QmColorProps<L, &L::border_color, &L::SetBorderColor>;
     static const QmProps<L> props(Saved<L>({
-        Color::Text(1125),
-        Border::Text(1126),
-        Color::Index(1127),
-        Color::Rgb(1128),
-        Border::Index(1129),
-        Border::Rgb(1130),
-        {1131, &L::linetype, &L::SetLinetype},
-        {1132, &L::lineweight, &L::SetLineweight},
-        {1133, [](auto& l) { return !l.IsUnlocked(); }, &L::SetLocked},
-        {1134, [](auto& l) { return !l.IsPrintable(); }, [](L& l, bool on) { l.SetPrintable(!on); }},
-        {1135, &L::IsOn, &L::SetVisible},
-        {1136, &L::IsFixed},
-        {1138, [](auto& l) { return (l.flags & LayFree) != 0; },
+        Color::Text(1125, "colour"),
+        Border::Text(1126, "border colour"),
+        Color::Index(1127, "colour by its index"),
+        Color::Rgb(1128, "colour as RGB"),
+        Border::Index(1129, "border colour by its index"),
+        Border::Rgb(1130, "border colour as RGB"),
+        {1131, "linetype", &L::linetype, &L::SetLinetype},
+        {1132, "lineweight in 1/100 mm", &L::lineweight, &L::SetLineweight},
+        {1133, "locked", [](auto& l) { return !l.IsUnlocked(); }, &L::SetLocked},
+        {1134, "not printed", [](auto& l) { return !l.IsPrintable(); }, [](L& l, bool on) { l.SetPrintable(!on); }},
+        {1135, "shown", &L::IsOn, &L::SetVisible},
+        {1136, "layer 0", &L::IsFixed},
+        {1138, "mark of the host", [](auto& l) { return (l.flags & LayFree) != 0; },
          [](L& l, bool on) { l.flags = on ? l.flags | LayFree : l.flags & ~LayFree; }},
     }));
     return props;
@@ -102,12 +103,12 @@ const QmPropTable<R>& GetLayerProps() {
 const QmPropTable<R>& GetLinetypeProps() {
     using L = QmDbLinetype;
     static const QmProps<L> props({
-        {1141, &L::GetDefinition, &L::SetDefinition},
-        {1142, &L::GetScale, &L::SetScale},
-        {1143, [](auto& l) { return l.GetParts().size(); }},
-        {1144, &L::GetLength},
-        {1145, &L::GetDashLength},
-        {1146, &L::IsFixed},
+        {1141, "definition", &L::GetDefinition, &L::SetDefinition},
+        {1142, "scale", &L::GetScale, &L::SetScale},
+        {1143, "number of dashes and gaps", [](auto& l) { return l.GetParts().size(); }},
+        {1144, "length of the pattern", &L::GetLength},
+        {1145, "length of its dashes", &L::GetDashLength},
+        {1146, "cannot be deleted", &L::IsFixed},
     });
     return props;
 }
@@ -115,14 +116,14 @@ const QmPropTable<R>& GetLinetypeProps() {
 const QmPropTable<QmFont>& GetFontProps() {
     using F = QmFont;
     static const QmProps<F> props({
-        {281, &F::file_name},
-        {282, &F::name},
-        {283, &F::units},
-        {284, &F::filled},
-        {285, &F::has_pens},
-        {286, &F::glyph_count},
-        {287, &F::current_character, Stored},
-        {288,
+        {281, "file", &F::file_name},
+        {282, "name", &F::name},
+        {283, "units of a letter's height", &F::units},
+        {284, "letters are filled", &F::filled},
+        {285, "letters have pens", &F::has_pens},
+        {286, "number of letters", &F::glyph_count},
+        {287, "letter that 288 answers", &F::current_character, Stored},
+        {288, "its shape",
          [](auto& font) {
              const auto code = static_cast<char16_t>(font.current_character);
              const QmGlyph* glyph = code == font.current_character ? const_cast<F&>(font).GetGlyph(code) : nullptr;

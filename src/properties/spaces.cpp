@@ -8,22 +8,23 @@ using Exchange = QmPropExchange;
 const QmPropTable<QmDbTableRecord>& GetBlockProps() {
     using B = QmDbBlock;
     static const QmProps<B> props({
-        {1305, &B::base_x, [](B& b, double x) { b.SetBasePoint(x, b.base_y, b.base_z); }},
-        {1306, &B::base_y, [](B& b, double y) { b.SetBasePoint(b.base_x, y, b.base_z); }},
-        {1307, &B::base_z, [](B& b, double z) { b.SetBasePoint(b.base_x, b.base_y, z); }},
-        {1308, [](auto& b) { return (b.flags & BlkUniformScale) != 0; }, &B::SetUniformScale},
-        {1309, &B::GetUnits, &B::SetUnits},
-        {1310, &B::GetUnitsScale},
-        {1311, [](auto& b) { return b.type == BlockModel; }},
-        {1312, [](auto& b) { return b.type == BlockPaper; }},
-        {1313, [](auto& b) { return b.type != BlockUser; }},
-        {1314, [](auto& b) { return b.type == BlockUser; }},
-        {1315, [](auto& b) { return (b.flags & BlkAnonymous) != 0; }},
-        {1316, [](auto& b) { return b.GetName().starts_with(u"*D"); }},
-        {1317, [](auto& b) { return b.GetName().starts_with(u"*H"); }},
-        {1319, &B::CountNonErased},
-        {1320, [](auto& b) { return b.selection.GetCount(); }},
-        {1327, [](auto& b) { return (b.flags & BlkHasAttributes) != 0; }},
+        {1305, "base point X", &B::base_x, [](B& b, double x) { b.SetBasePoint(x, b.base_y, b.base_z); }},
+        {1306, "base point Y", &B::base_y, [](B& b, double y) { b.SetBasePoint(b.base_x, y, b.base_z); }},
+        {1307, "base point Z", &B::base_z, [](B& b, double z) { b.SetBasePoint(b.base_x, b.base_y, z); }},
+        {1308, "references have one scale", [](auto& b) { return (b.flags & BlkUniformScale) != 0; },
+         &B::SetUniformScale},
+        {1309, "unit", &B::GetUnits, &B::SetUnits},
+        {1310, "factor from that unit to the drawing's", &B::GetUnitsScale},
+        {1311, "is the model", [](auto& b) { return b.type == BlockModel; }},
+        {1312, "is a layout's paper", [](auto& b) { return b.type == BlockPaper; }},
+        {1313, "is the model or paper", [](auto& b) { return b.type != BlockUser; }},
+        {1314, "can be inserted", [](auto& b) { return b.type == BlockUser; }},
+        {1315, "anonymous", [](auto& b) { return (b.flags & BlkAnonymous) != 0; }},
+        {1316, "made for a dimension", [](auto& b) { return b.GetName().starts_with(u"*D"); }},
+        {1317, "made for a hatch", [](auto& b) { return b.GetName().starts_with(u"*H"); }},
+        {1319, "number of entities that are not erased", &B::CountNonErased},
+        {1320, "number of selected entities", [](auto& b) { return b.selection.GetCount(); }},
+        {1327, "has attribute definitions", [](auto& b) { return (b.flags & BlkHasAttributes) != 0; }},
     });
     return props;
 }
@@ -37,22 +38,22 @@ static const CGeRect& GetExtents(const V& view) {
 }
 
 template <double CGeRect::*side>
-static QmProp<V> Extent(int32_t id) {
-    return {id, [](auto& view) { return GetExtents(view).*side; }};
+static QmProp<V> Extent(int32_t id, const char* name) {
+    return {id, name, [](auto& view) { return GetExtents(view).*side; }};
 }
 template <double CGeRect::*side>
-static QmProp<V> Visible(int32_t id) {
-    return {id, [](auto& view) { return view.GetShownBox().*side; }};
+static QmProp<V> Visible(int32_t id, const char* name) {
+    return {id, name, [](auto& view) { return view.GetShownBox().*side; }};
 }
 
 /// Of the page of a layout; other views have none.
 template <class Get>
-static QmProp<V> Paper(int32_t id, Get get) {
-    return {id, [=](auto& view) { return view.IsLayout() ? get(*view.page) : decltype(get(*view.page))(); }};
+static QmProp<V> Paper(int32_t id, const char* name, Get get) {
+    return {id, name, [=](auto& view) { return view.IsLayout() ? get(*view.page) : decltype(get(*view.page))(); }};
 }
 template <double QmPageSetup::*member>
-static QmProp<V> PaperOrigin(int32_t id) {
-    return {id, [](auto& view) { return view.IsLayout() ? view.page->*member : 0; },
+static QmProp<V> PaperOrigin(int32_t id, const char* name) {
+    return {id, name, [](auto& view) { return view.IsLayout() ? view.page->*member : 0; },
             [](V& view, double value) {
                 if (view.IsLayout()) view.page->*member = value;
                 return view.IsLayout();
@@ -61,41 +62,42 @@ static QmProp<V> PaperOrigin(int32_t id) {
 
 const QmPropTable<QmDbTableRecord>& GetViewProps() {
     static const QmProps<V> props({
-        {1355, &V::block, [](V& v, QmDbBlock* block) { return v.SetBlock(block, false); }},
-        {1356, [](auto& v) { return !v.IsLayout(); }},
-        {1358, [](auto& v) { return v.IsLayout(); }},
-        Extent<&CGeRect::xmin>(1361),
-        Extent<&CGeRect::ymin>(1362),
-        Extent<&CGeRect::xmax>(1363),
-        Extent<&CGeRect::ymax>(1364),
-        {1365, [](auto& v) { return GetExtents(v).GetWidth(); }},
-        {1366, [](auto& v) { return GetExtents(v).GetHeight(); }},
-        {1367, [](auto& v) { return v.GetShownBox().GetWidth(); }},
-        {1368, [](auto& v) { return v.GetShownBox().GetHeight(); }},
-        Visible<&CGeRect::xmin>(1369),
-        Visible<&CGeRect::ymin>(1370),
-        Visible<&CGeRect::xmax>(1371),
-        Visible<&CGeRect::ymax>(1372),
-        {1373, &V::units_per_pixel},
-        {1374, &V::GetPickboxSize},
-        {1375, &V::has_limits, &V::SetHasLimits},
-        {1376, [](auto& v) { return v.GetColor(ColorBackground); }},
-        {1377, [](auto& v) { return v.GetColor(ColorForeground); }},
-        {1378, [](auto& v) { return v.GetColor(ColorCursor); }},
-        {1381, &V::grid_on, &V::SetGridOn},
-        {1382, &V::grid_snap_on, &V::SetGridSnapOn},
-        {1383, [](auto& v) { return v.osnap.IsActive(); }, &V::SetOsnapOn},
-        {1384, [](auto& v) { return v.osnap.modes; }, [](V& v, uint32_t modes) { v.osnap.modes = modes; }},
-        {1385, [](auto& v) { return v.polar.on; }, &V::SetPolarOn},
-        {1386, &V::ortho_on, &V::SetOrthoOn},
-        {1390, &V::host_value, Stored},
-        Paper(1391, [](auto& page) { return page.paper.code; }),
-        Paper(1392, [](auto& page) -> int32_t { return page.paper.landscape; }),
-        Paper(1393, [](auto& page) { return page.paper.width; }),
-        Paper(1394, [](auto& page) { return page.paper.height; }),
-        PaperOrigin<&QmPageSetup::origin_x>(1395),
-        PaperOrigin<&QmPageSetup::origin_y>(1396),
-        {1397, &V::scale_on_load, Stored},
+        {1355, "block that it shows", &V::block, [](V& v, QmDbBlock* block) { return v.SetBlock(block, false); }},
+        {1356, "shows the model", [](auto& v) { return !v.IsLayout(); }},
+        {1358, "is a layout", [](auto& v) { return v.IsLayout(); }},
+        Extent<&CGeRect::xmin>(1361, "left end of all that it shows"),
+        Extent<&CGeRect::ymin>(1362, "lower end of all that it shows"),
+        Extent<&CGeRect::xmax>(1363, "right end of all that it shows"),
+        Extent<&CGeRect::ymax>(1364, "upper end of all that it shows"),
+        {1365, "width of all that it shows", [](auto& v) { return GetExtents(v).GetWidth(); }},
+        {1366, "height of all that it shows", [](auto& v) { return GetExtents(v).GetHeight(); }},
+        {1367, "width of the visible part", [](auto& v) { return v.GetShownBox().GetWidth(); }},
+        {1368, "height of the visible part", [](auto& v) { return v.GetShownBox().GetHeight(); }},
+        Visible<&CGeRect::xmin>(1369, "left end of the visible part"),
+        Visible<&CGeRect::ymin>(1370, "lower end of the visible part"),
+        Visible<&CGeRect::xmax>(1371, "right end of the visible part"),
+        Visible<&CGeRect::ymax>(1372, "upper end of the visible part"),
+        {1373, "drawing units for a pixel", &V::units_per_pixel},
+        {1374, "size of the pickbox in drawing units", &V::GetPickboxSize},
+        {1375, "keeps to its limits", &V::has_limits, &V::SetHasLimits},
+        {1376, "background colour", [](auto& v) { return v.GetColor(ColorBackground); }},
+        {1377, "foreground colour", [](auto& v) { return v.GetColor(ColorForeground); }},
+        {1378, "cursor colour", [](auto& v) { return v.GetColor(ColorCursor); }},
+        {1381, "grid is shown", &V::grid_on, &V::SetGridOn},
+        {1382, "cursor snaps to the grid", &V::grid_snap_on, &V::SetGridSnapOn},
+        {1383, "object snap is on", [](auto& v) { return v.osnap.IsActive(); }, &V::SetOsnapOn},
+        {1384, "object snaps, one bit each", [](auto& v) { return v.osnap.modes; },
+         [](V& v, uint32_t modes) { v.osnap.modes = modes; }},
+        {1385, "polar tracking is on", [](auto& v) { return v.polar.on; }, &V::SetPolarOn},
+        {1386, "ortho mode is on", &V::ortho_on, &V::SetOrthoOn},
+        {1390, "value of the host", &V::host_value, Stored},
+        Paper(1391, "size of paper", [](auto& page) { return page.paper.code; }),
+        Paper(1392, "paper lies across", [](auto& page) -> int32_t { return page.paper.landscape; }),
+        Paper(1393, "width of the paper in mm", [](auto& page) { return page.paper.width; }),
+        Paper(1394, "height of the paper in mm", [](auto& page) { return page.paper.height; }),
+        PaperOrigin<&QmPageSetup::origin_x>(1395, "origin on the paper X"),
+        PaperOrigin<&QmPageSetup::origin_y>(1396, "origin on the paper Y"),
+        {1397, "lengths of an old file become millimetres", &V::scale_on_load, Stored},
     });
     return props;
 }

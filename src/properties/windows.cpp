@@ -10,64 +10,60 @@ using Exchange = QmPropExchange;
 
 /// The pixel and the drawing units of the cursor.
 template <LONG POINT::*pixel, double CGePoint::*coordinate>
-static void GetCursor(const QmWindow& window, Exchange& out) {
-    out.number = CmdGetCursorPixel(window).*pixel;
-    out.real = window.cursor.*coordinate;
+static std::pair<int32_t, double> GetCursor(const QmWindow& window) {
+    return {static_cast<int32_t>(CmdGetCursorPixel(window).*pixel), window.cursor.*coordinate};
 }
 
 static CGePoint GetBasePoint(const QmWindow& window) { return window.base.is_set ? window.base.point : CGePoint(); }
 
-static void GetBaseAngle(const QmWindow& window, Exchange& out) {
-    if (!window.base.is_set) return;
-    out.real = GeAngleOfLine(window.base.point, window.cursor);
+static std::pair<double, std::u16string> GetBaseAngle(const QmWindow& window) {
+    if (!window.base.is_set) return {};
+    const double angle = GeAngleOfLine(window.base.point, window.cursor);
     const QmDrawing* const drawing = window.GetDrawing();
-    if (drawing) out.text = KwFormatAngle(out.real, &drawing->header);
+    return {angle, drawing ? KwFormatAngle(angle, &drawing->header) : std::u16string()};
 }
 
 const QmPropTable<QmWindow>& GetWindowProps() {
     using W = QmWindow;
     static const QmProps<W> props({
-        {301, &W::host_value, Stored},
-        {302, [](auto& w) { return KwToHandle(w.view); }},
-        {303, [](auto& w) { return KwToHandle(w.GetBlock()); }},
-        {304, [](auto& w) { return KwToHandle(w.GetDrawing()); }},
-        {306, &W::width},
-        {307, &W::height},
-        {308, &W::hwnd},
-        {309, [](auto& w) -> int32_t { return w.HasFocus(); }},
-        {310, &W::idle_text, [](W& w, const std::u16string& text) { ViewWndSetIdleText(w, text); }},
-        {311, GetCursor<&POINT::x, &CGePoint::x>},
-        {312, GetCursor<&POINT::y, &CGePoint::y>},
-        {314, [](auto& w) -> int32_t { return w.base.is_set; }},
-        {315, [](auto& w) { return GetBasePoint(w).x; }},
-        {316, [](auto& w) { return GetBasePoint(w).y; }},
-        {318, [](auto& w) { return w.base.is_set ? GeDistance(w.base.point, w.cursor) : 0; }},
-        {319, GetBaseAngle},
-        {321, &W::host_handle, Stored},
-        {322, [](auto& w) -> int32_t { return w.shows_pickbox; }, [](W& w, int32_t on) { w.shows_pickbox = on; }},
-        {323, [](auto& w) { return w.command ? w.command->id : 0; }},
-        {324, &W::GetPixelSize},
-        {325, CmdGetPickboxSize},
-        {326, [](auto& w) { return CmdGetPickBox(w).xmin; }},
-        {327, [](auto& w) { return CmdGetPickBox(w).ymin; }},
-        {328, [](auto& w) { return CmdGetPickBox(w).xmax; }},
-        {329, [](auto& w) { return CmdGetPickBox(w).ymax; }},
+        {301, "value of the host", &W::host_value, Stored},
+        {302, "view", [](auto& w) { return KwToHandle(w.view); }},
+        {303, "block", [](auto& w) { return KwToHandle(w.GetBlock()); }},
+        {304, "drawing", [](auto& w) { return KwToHandle(w.GetDrawing()); }},
+        {306, "width in pixels", &W::width},
+        {307, "height in pixels", &W::height},
+        {308, "window of the platform", &W::hwnd},
+        {309, "has the keyboard", [](auto& w) -> int32_t { return w.HasFocus(); }},
+        {310, "text shown without a view", &W::idle_text,
+         [](W& w, const std::u16string& text) { ViewWndSetIdleText(w, text); }},
+        {311, "cursor X, in pixels or drawing units", GetCursor<&POINT::x, &CGePoint::x>},
+        {312, "cursor Y, in pixels or drawing units", GetCursor<&POINT::y, &CGePoint::y>},
+        {314, "there is a base point", [](auto& w) -> int32_t { return w.base.is_set; }},
+        {315, "base point X", [](auto& w) { return GetBasePoint(w).x; }},
+        {316, "base point Y", [](auto& w) { return GetBasePoint(w).y; }},
+        {318, "distance from the base point to the cursor",
+         [](auto& w) { return w.base.is_set ? GeDistance(w.base.point, w.cursor) : 0; }},
+        {319, "angle from the base point to the cursor", GetBaseAngle},
+        {321, "handle of the host", &W::host_handle, Stored},
+        {322, "the pickbox is shown", [](auto& w) -> int32_t { return w.shows_pickbox; },
+         [](W& w, int32_t on) { w.shows_pickbox = on; }},
+        {323, "number of the running command", [](auto& w) { return w.command ? w.command->id : 0; }},
+        {324, "drawing units for a pixel", &W::GetPixelSize},
+        {325, "size of the pickbox in drawing units", CmdGetPickboxSize},
+        {326, "left end of the pickbox", [](auto& w) { return CmdGetPickBox(w).xmin; }},
+        {327, "lower end of the pickbox", [](auto& w) { return CmdGetPickBox(w).ymin; }},
+        {328, "right end of the pickbox", [](auto& w) { return CmdGetPickBox(w).xmax; }},
+        {329, "upper end of the pickbox", [](auto& w) { return CmdGetPickBox(w).ymax; }},
     });
     return props;
 }
 
 /* Commands. */
 
-template <auto read>
-static void OfWindow(const QmCommand& command, Exchange& out) {
-    read(command.window, out);
-}
-
-static void GetSnap(const QmCommand& command, Exchange& out) {
+static std::pair<int32_t, bool> GetSnap(const QmCommand& command) {
     const QmDbView* const view = command.window.view;
-    if (!view) return;
-    out.number = static_cast<int32_t>(view->osnap.modes);
-    out.flag = view->osnap.IsActive();
+    if (!view) return {};
+    return {static_cast<int32_t>(view->osnap.modes), view->osnap.IsActive()};
 }
 
 static bool PutSnap(QmCommand& command, const Exchange& in) {
@@ -83,23 +79,26 @@ static bool PutSnap(QmCommand& command, const Exchange& in) {
 const QmPropTable<QmCommand>& GetCommandProps() {
     using C = QmCommand;
     static const QmProps<C> props({
-        {5102, &C::id},
-        {5103, [](auto& c) { return c.step & 0xFFFF; }, [](C& c, int32_t step) { c.step = step; }},
-        {5104, [](auto& c) { return KwToHandle(&c.window); }},
-        {5105, [](auto& c) { return c.window.hwnd; }},
-        {5106, [](auto& c) { return KwToHandle(c.window.GetDrawing()); }},
-        {5107, [](auto& c) { return KwToHandle(c.window.GetBlock()); }},
-        {5108, [](auto& c) { return KwToHandle(c.window.view); }},
-        {5109, OfWindow<GetCursor<&POINT::x, &CGePoint::x>>},
-        {5110, OfWindow<GetCursor<&POINT::y, &CGePoint::y>>},
-        {5111, [](auto& c) { return c.window.GetPixelSize(); }},
-        {5112, [](auto& c) { return CmdGetPickboxSize(c.window); }},
-        {5113, [](auto& c) { return CmdGetPickBox(c.window).xmin; }},
-        {5114, [](auto& c) { return CmdGetPickBox(c.window).ymin; }},
-        {5115, [](auto& c) { return CmdGetPickBox(c.window).xmax; }},
-        {5116, [](auto& c) { return CmdGetPickBox(c.window).ymax; }},
-        {5117, GetSnap, PutSnap},
-        {5118, [](auto& c) -> uint32_t { return c.window.view ? c.window.view->osnap.override_modes : 0; },
+        {5102, "number of the command", &C::id},
+        {5103, "step", [](auto& c) { return c.step & 0xFFFF; }, [](C& c, int32_t step) { c.step = step; }},
+        {5104, "drawing window", [](auto& c) { return KwToHandle(&c.window); }},
+        {5105, "window of the platform", [](auto& c) { return c.window.hwnd; }},
+        {5106, "drawing", [](auto& c) { return KwToHandle(c.window.GetDrawing()); }},
+        {5107, "block", [](auto& c) { return KwToHandle(c.window.GetBlock()); }},
+        {5108, "view", [](auto& c) { return KwToHandle(c.window.view); }},
+        {5109, "cursor X, in pixels or drawing units",
+         [](auto& c) { return GetCursor<&POINT::x, &CGePoint::x>(c.window); }},
+        {5110, "cursor Y, in pixels or drawing units",
+         [](auto& c) { return GetCursor<&POINT::y, &CGePoint::y>(c.window); }},
+        {5111, "drawing units for a pixel", [](auto& c) { return c.window.GetPixelSize(); }},
+        {5112, "size of the pickbox in drawing units", [](auto& c) { return CmdGetPickboxSize(c.window); }},
+        {5113, "left end of the pickbox", [](auto& c) { return CmdGetPickBox(c.window).xmin; }},
+        {5114, "lower end of the pickbox", [](auto& c) { return CmdGetPickBox(c.window).ymin; }},
+        {5115, "right end of the pickbox", [](auto& c) { return CmdGetPickBox(c.window).xmax; }},
+        {5116, "upper end of the pickbox", [](auto& c) { return CmdGetPickBox(c.window).ymax; }},
+        {5117, "object snaps, one bit each, and whether they are on", GetSnap, PutSnap},
+        {5118, "object snaps for the next point",
+         [](auto& c) -> uint32_t { return c.window.view ? c.window.view->osnap.override_modes : 0; },
          [](C& c, uint32_t modes) {
              if (c.window.view) c.window.view->osnap.override_modes = modes;
              return c.window.view != nullptr;
@@ -110,10 +109,11 @@ const QmPropTable<QmCommand>& GetCommandProps() {
 
 /// Ten values of one kind.
 template <class T>
-static void AddTen(std::vector<QmProp<QmHostCommand>>& lines, int32_t first, T (QmHostCommand::*values)[10]) {
+static void AddTen(std::vector<QmProp<QmHostCommand>>& lines, int32_t first, const char* name,
+                   T (QmHostCommand::*values)[10]) {
     for (int i = 0; i < 10; ++i)
         lines.emplace_back(
-            first + i, [=](const QmHostCommand& c) { return (c.*values)[i]; },
+            first + i, name, [=](const QmHostCommand& c) { return (c.*values)[i]; },
             [=](QmHostCommand& c, const T& value) { (c.*values)[i] = value; });
 }
 
@@ -121,13 +121,14 @@ const QmPropTable<QmHostCommand>& GetHostCommandProps() {
     using C = QmHostCommand;
     static const QmProps<C> props([] {
         std::vector<QmProp<C>> lines{
-            {5119, [](auto& c) { return static_cast<int32_t>(c.points.size()); }},
-            {5150, &C::user_text, [](C& c, const std::u16string& text) { c.user_text = CutText(text, C::MaxText); }},
-            {5151, &C::typed_text},
+            {5119, "number of points", [](auto& c) { return static_cast<int32_t>(c.points.size()); }},
+            {5150, "text of the host", &C::user_text,
+             [](C& c, const std::u16string& text) { c.user_text = CutText(text, C::MaxText); }},
+            {5151, "what was typed", &C::typed_text},
         };
-        AddTen(lines, 5120, &C::user_ints);
-        AddTen(lines, 5130, &C::user_reals);
-        AddTen(lines, 5140, &C::user_handles);
+        AddTen(lines, 5120, "numbers of the host", &C::user_ints);
+        AddTen(lines, 5130, "numbers of the host", &C::user_reals);
+        AddTen(lines, 5140, "handles of the host", &C::user_handles);
         return lines;
     }());
     return props;

@@ -248,39 +248,6 @@ const QmTextIds& QmDbText::GetIds() const {
     return ids;
 }
 
-static const QmDbText& TextOf(const QmPropOwner& owner) { return *static_cast<const QmDbText*>(owner.entity); }
-
-/// A format of which only the look of the row differs.
-template <const QmPropFormat& base, void (*describe)(QmPropDesc&, const QmDbText&)>
-static constexpr QmPropFormat RowOf = {
-    PropEdit,
-    [](const QmPropExchange& value, const QmPropOwner& owner) { return base.print(value, owner); },
-    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
-        return base.parse(text, owner, value);
-    },
-    [](QmPropDesc& row, const QmPropOwner& owner) { describe(row, TextOf(owner)); },
-};
-
-/// What follows from the two points cannot be changed.
-static void LockAligned(QmPropDesc& row, const QmDbText& text) {
-    row.read_only |= text.GetValue().alignment == AlignAligned;
-}
-static void LockFit(QmPropDesc& row, const QmDbText& text) { row.read_only |= text.GetValue().alignment == AlignFit; }
-static void LockBoth(QmPropDesc& row, const QmDbText& text) { row.read_only |= text.IsBetweenPoints(); }
-
-static const QmPropFormat AsFitPoint = {
-    PropEdit,
-    [](const QmPropExchange& value, const QmPropOwner& owner) {
-        return TextOf(owner).IsBetweenPoints() ? AsLength.print(value, owner) : std::u16string();
-    },
-    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
-        return AsLength.parse(text, owner, value);
-    },
-    [](QmPropDesc& row, const QmPropOwner& owner) {
-        if (!TextOf(owner).IsBetweenPoints()) row.Disable();
-    },
-};
-
 static const QmPropFormat AsOblique = {
     PropEdit,
     [](const QmPropExchange& value, const QmPropOwner& owner) {
@@ -293,20 +260,10 @@ static const QmPropFormat AsOblique = {
     },
 };
 
-static const QmPropFormat AsBackward = {
-    PropState,
-    [](const QmPropExchange& value, const QmPropOwner& owner) { return AsYesNo.print(value, owner); },
-    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
-        return AsYesNo.parse(text, owner, value);
-    },
-    [](QmPropDesc& row, const QmPropOwner& owner) {
-        AsYesNo.describe(row, owner);
-        if (TextOf(owner).IsBetweenPoints()) row.Disable();
-    },
-};
-
 const QmPropTable<QmDbEntity>& QmDbText::GetProps() const {
     using T = QmDbText;
+    const auto is = [](int code) { return [=](auto& text) { return text.alignment == code; }; };
+    const auto has_one_point = [](auto& text) { return !text.IsBetweenPoints(); };
     static const QmProps<T> props(
         u"PROP_TEXT",
         {
@@ -317,20 +274,23 @@ const QmPropTable<QmDbEntity>& QmDbText::GetProps() const {
             PropZ(),
             {3405, AsTextAlign, u"PROP_TEXT_ALIGN", [](auto& text) { return int32_t{text.alignment}; }, &T::SetAlign,
              PropRebuildsRows},
-            {3419, AsFitPoint, u"PROP_TEXT_ADX", [](auto& text) { return text.second.x; }, &T::SetSecondPointX},
-            {3420, AsFitPoint, u"PROP_TEXT_ADY", [](auto& text) { return text.second.y; }, &T::SetSecondPointY},
-            {3411, RowOf<AsStyledLength, LockAligned>, u"PROP_TEXT_H", &T::height, &T::SetHeight},
-            {3412, RowOf<AsStyledLength, LockFit>, u"PROP_TEXT_W", &T::width_factor, &T::SetWidthFactor},
-            {3413, RowOf<AsTurn, LockBoth>, u"PROP_TEXT_ANGLE", &T::rotation, &T::SetAngle},
+            {3419, AsLength, u"PROP_TEXT_ADX", [](auto& text) { return text.second.x; }, &T::SetSecondPointX,
+             EmptyIf(has_one_point)},
+            {3420, AsLength, u"PROP_TEXT_ADY", [](auto& text) { return text.second.y; }, &T::SetSecondPointY,
+             EmptyIf(has_one_point)},
+            // What follows from two points cannot be changed.
+            {3411, AsStyledLength, u"PROP_TEXT_H", &T::height, &T::SetHeight, LockedIf(is(AlignAligned))},
+            {3412, AsStyledLength, u"PROP_TEXT_W", &T::width_factor, &T::SetWidthFactor, LockedIf(is(AlignFit))},
+            {3413, AsTurn, u"PROP_TEXT_ANGLE", &T::rotation, &T::SetAngle, LockedIf(&T::IsBetweenPoints)},
             {3414, AsOblique, u"PROP_TEXT_OBL", &T::oblique, &T::SetOblique},
             {3421, AsYesNo, u"PROP_TEXT_UPDOWN", &T::upside_down, &T::SetUpsideDown},
-            {3422, AsBackward, u"PROP_TEXT_BACKWARD", &T::backward, &T::SetBackward},
+            {3422, AsYesNo, u"PROP_TEXT_BACKWARD", &T::backward, &T::SetBackward, GreyIf(&T::IsBetweenPoints)},
             {3415, AsReal, u"PROP_TEXT_CHARSPACE", &T::char_spacing, &T::SetCharSpace},
-            {3403, [](auto& text) { return ExpandCodes(text.text); }},
-            {3404, [](auto& text) { return text.text.size(); }},
-            {3416, &T::width},
-            {3417, [](auto& text) { return text.start.x; }},
-            {3418, [](auto& text) { return text.start.y; }},
+            {3403, "text as it is shown", [](auto& text) { return ExpandCodes(text.text); }},
+            {3404, "number of characters", [](auto& text) { return text.text.size(); }},
+            {3416, "width", &T::width},
+            {3417, "first letter X", [](auto& text) { return text.start.x; }},
+            {3418, "first letter Y", [](auto& text) { return text.start.y; }},
         });
     return props;
 }

@@ -120,10 +120,10 @@ const QmPropTable<QmDbEntity>& QmDbTextWin::GetProps() const {
             {3443, AsTurn, u"PROP_TEXT_ANGLE", &T::rotation, &T::SetAngle},
             {3442, AsStyledLength, u"PROP_TEXT_W", &T::width_factor, &T::SetWidthFactor},
             {3439, AsYesNo, u"PROP_TEXT_LABEL", [](auto& text) { return text.Has(EntLabel); }, &T::SetLabel},
-            {3433, [](auto& text) { return ExpandCodes(text.text); }},
-            {3434, [](auto& text) { return text.text.size(); }},
-            {3440, &T::label_x, &T::SetLabelOffsetX},
-            {3441, &T::label_y, &T::SetLabelOffsetY},
+            {3433, "text as it is shown", [](auto& text) { return ExpandCodes(text.text); }},
+            {3434, "number of characters", [](auto& text) { return text.text.size(); }},
+            {3440, "pixels from its position X; not saved", &T::label_x, &T::SetLabelOffsetX},
+            {3441, "pixels from its position Y; not saved", &T::label_y, &T::SetLabelOffsetY},
         });
     return props;
 }

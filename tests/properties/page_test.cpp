@@ -1,0 +1,117 @@
+// page_test.cpp: docs/properties.md, which tells hosts of all properties. It is made of their tables.
+#include "commands/host.h"
+#include "database/block.h"
+#include "database/kinds.h"
+#include "foundation/language.h"
+#include "foundation/text.h"
+#include "platform/utf.h"
+#include "properties/tables.h"
+#include "tests/entities/scene.h"
+
+#include <cstdlib>
+#include <fstream>
+#include <sstream>
+
+namespace {
+
+using Infos = std::vector<const QmPropInfo*>;
+
+/// What hosts reach, in the order of the ids.
+template <class Root>
+Infos ListProps(const QmPropTable<Root>& table, int32_t first = 0) {
+    Infos infos;
+    for (const auto& line : table.GetLines())
+        if (!(line.use & PropRowOnly) && line.id >= first) infos.push_back(&line);
+    std::sort(infos.begin(), infos.end(), [](auto* a, auto* b) { return a->id < b->id; });
+    return infos;
+}
+
+std::string GetName(const QmPropInfo& prop) {
+    std::string name = prop.name ? prop.name : ToUtf8(KwTranslate(prop.key));
+    name.resize(std::min(name.find("//"), name.size()));
+    name[0] = static_cast<char>(std::toupper(name[0]));
+    return name;
+}
+
+/// The ends of the functions that read and write it.
+std::string GetTypes(const QmPropInfo& prop) {
+    std::string types;
+    for (const auto& [cell, name] : {std::pair(QmPropExchange::Bool, "Bool"),
+                                     {QmPropExchange::Int, "Int"},
+                                     {QmPropExchange::Real, "Float"},
+                                     {QmPropExchange::Handle, "Handle"},
+                                     {QmPropExchange::Text, "Str"}})
+        if (prop.cells & 1 << cell) types += (types.empty() ? "" : ", ") + std::string(name);
+    return types;
+}
+
+std::string GetLimits(const QmPropInfo& prop) {
+    if (!prop.has_setter || prop.use & PropHostReads) return "";
+    std::ostringstream limits;
+    if (std::isfinite(prop.range.low))
+        limits << prop.range.low << " to " << prop.range.high;
+    else
+        limits << "yes";
+    return limits.str();
+}
+
+void Print(std::ostream& out, const std::string& title, const Infos& props) {
+    if (props.empty()) return;
+    out << "\n## " << title << "\n\n| Id | What it is | Type | Writable |\n|---|---|---|---|\n";
+    for (size_t i = 0; i < props.size(); ++i) {
+        const int32_t first = props[i]->id;
+        const auto tell = [](const QmPropInfo& prop) {
+            return " | " + GetName(prop) + " | " + GetTypes(prop) + " | " + GetLimits(prop) + " |\n";
+        };
+        // Several of one kind in a row.
+        while (i + 1 < props.size() && props[i + 1]->id == props[i]->id + 1 && tell(*props[i + 1]) == tell(*props[i]))
+            ++i;
+        out << "| " << first;
+        if (props[i]->id != first) out << " to " << props[i]->id;
+        out << tell(*props[i]);
+    }
+}
+
+std::string MakePage(QmDbBlock& block) {
+    std::ostringstream page;
+    page << R"(# Properties
+
+Every value of every object has a number. The type of the value says which functions read and write it: an entity's
+layer is `qmPropGetHandle(entity, 3013)`, its name `qmPropGetStr(entity, 3013)`. Records are set by handle or by name.
+The engine's own properties go with the handle 0.
+
+Lengths are in drawing units and angles in radians where nothing else is said. A number out of its limits changes
+nothing.
+
+This page is made by `tools/list-properties`.
+)";
+    Print(page, "The engine", ListProps(GetEngineProps()));
+    Print(page, "Drawings", ListProps(GetDrawingProps()));
+    Print(page, "All records of a drawing", ListProps(GetRecordProps()));
+    const char* const tables[] = {"Layers", "Linetypes", "Text styles", "Dimension styles",
+                                  "Blocks", "Images",    "Views",       "Multiline styles"};
+    for (uint16_t kind = 1; kind <= TableKinds; ++kind)
+        if (GetRecordProps(kind)) Print(page, tables[kind - 1], ListProps(*GetRecordProps(kind)));
+    Print(page, "All entities", ListProps(QmDbEntity::GetCommonProps()));
+    for (const QmEntKind& kind : DbGetKinds()) {
+        constexpr int32_t first_of_kinds = 3100;
+        const std::unique_ptr<QmDbEntity> entity(kind.create(&block));
+        Print(page, "Entity " + std::to_string(kind.type) + ": " + ToUtf8(kind.name),
+              ListProps(entity->GetProps(), first_of_kinds));
+    }
+    Print(page, "Fonts", ListProps(GetFontProps()));
+    Print(page, "Drawing windows", ListProps(GetWindowProps()));
+    Print(page, "Commands", ListProps(GetCommandProps()));
+    Print(page, "Commands of hosts", ListProps(GetHostCommandProps()));
+    return page.str();
+}
+
+TEST_F(Scene, ThePageOfPropertiesIsUpToDate) {
+    const std::string page = MakePage(Block());
+    // `tools/list-properties` names the file.
+    if (const char* file = std::getenv("MORVELANT_PROPERTIES")) std::ofstream(file) << page;
+    std::ifstream in(TEST_DATA "/../../docs/properties.md");
+    EXPECT_TRUE(std::string(std::istreambuf_iterator<char>(in), {}) == page) << "Run tools/list-properties.";
+}
+
+}  // namespace
