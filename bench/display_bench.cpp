@@ -82,7 +82,7 @@ int main() {
     const auto walk = [&] { sum = plan->ReadBoxes(); };
 
     bool fast = PrintRatio(
-        "a million lines regenerated", 4, [&] { plan->view.Regen(nullptr); },
+        "a million lines regenerated", 4, [&] { plan->view.RegenAll(); },
         [&] {
             const auto records = std::make_unique_for_overwrite<Record[]>(Count);
             for (int i = 0; i < Count; ++i) std::memset(&records[i], i, sizeof(Record));
@@ -105,7 +105,7 @@ int main() {
             for (int i = 0; i < 100; ++i) {
                 QmDbEntity& line = *plan->entities[Count / 2 + i];
                 line.Move({1, 1});
-                plan->view.Regen(&line);
+                plan->view.Regen(line);
             }
         },
         walk);

@@ -53,8 +53,8 @@ int main() {
     Fill(&drawing.model, Count);
     QmDbView& view = *drawing.model.drawing->views->GetFirst();
     fast &= PrintRatio(
-        "the same, shown", 4, [&] { view.Regen(nullptr); },
-        [] { Allocate<sizeof(CDispGroup) + sizeof(CDispArc)>(Count); }, 5);
+        "the same, shown", 4, [&] { view.RegenAll(); }, [] { Allocate<sizeof(CDispGroup) + sizeof(CDispArc)>(Count); },
+        5);
 
     std::vector<QmDbCircle*> circles;
     for (QmDbEntity* entity = drawing.model.GetFirst(); entity; entity = entity->GetNext())

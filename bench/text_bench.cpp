@@ -66,7 +66,7 @@ int main() {
         }
     };
     bool fast = PrintRatio(
-        "a hundred thousand names, laid out", 1.5, [&] { texts.view.Regen(nullptr); }, add_polylines, 5);
+        "a hundred thousand names, laid out", 1.5, [&] { texts.view.RegenAll(); }, add_polylines, 5);
     fast &= PrintRatio(
         "and painted", 1.5, [&] { texts.Paint(); }, [&] { plain.Paint(); }, 5);
 

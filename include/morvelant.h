@@ -16,7 +16,8 @@
 #define MORVELANT_API __attribute__((visibility("default")))
 #endif
 
-#ifdef __cplusplus
+/* Inside the engine these functions have C++ names; what it exports is guarded (cmake/border.cmake). */
+#if defined(__cplusplus) && !defined(MORVELANT_BUILDING)
 extern "C" {
 #endif
 
@@ -43,7 +44,7 @@ MORVELANT_API void* qmAddFontRes(void* module, int32_t id, const char16_t* name)
 
 /* ---- Errors ---------------------------------------------------------------------------------------------------- */
 
-/** The code that the last failure left behind: 0 for none, else 1 to 11. Loading and saving reset it. */
+/** The code that the last failure left behind: 0 for none, else 1 to 12. Loading and saving reset it. */
 MORVELANT_API int32_t qmGetErrorCode(void);
 
 /** The message of the last failed load if there was one, else the text of the error code. */
@@ -750,18 +751,18 @@ MORVELANT_API int32_t qmGetClientSize(void* window, int32_t* width, int32_t* hei
 /* ---- Without effect -------------------------------------------------------------------------------------------- */
 
 /* Older hosts still call these. They do nothing and answer 0. */
-MORVELANT_API int32_t qmIndicCreate(int32_t, int32_t);
-MORVELANT_API int32_t qmIndicSetRange(int32_t, int32_t);
-MORVELANT_API int32_t qmIndicSetPos(int32_t);
-MORVELANT_API int32_t qmIndicSetText(int32_t);
+MORVELANT_API int32_t qmIndicCreate(int32_t first, int32_t second);
+MORVELANT_API int32_t qmIndicSetRange(int32_t first, int32_t second);
+MORVELANT_API int32_t qmIndicSetPos(int32_t value);
+MORVELANT_API int32_t qmIndicSetText(int32_t value);
 MORVELANT_API int32_t qmIndicStep(void);
 MORVELANT_API int32_t qmIndicDestroy(void);
-MORVELANT_API int32_t qmTinDelPtype(int32_t, int32_t);
-MORVELANT_API int32_t qmTinPtypeGetByName(int32_t, int32_t);
-MORVELANT_API int32_t qmTinPtypeGetFirst(int32_t);
-MORVELANT_API int32_t qmTinPtypeGetNext(int32_t, int32_t);
+MORVELANT_API int32_t qmTinDelPtype(int32_t first, int32_t second);
+MORVELANT_API int32_t qmTinPtypeGetByName(int32_t first, int32_t second);
+MORVELANT_API int32_t qmTinPtypeGetFirst(int32_t value);
+MORVELANT_API int32_t qmTinPtypeGetNext(int32_t first, int32_t second);
 
-#ifdef __cplusplus
+#if defined(__cplusplus) && !defined(MORVELANT_BUILDING)
 }
 #endif
 

@@ -10,9 +10,10 @@
 #include <string_view>
 
 inline QmDrawing* AsDrawing(void* handle) { return KwFromHandle<QmDrawing>(handle, SignDrawing); }
-/// For functions that leave an error code.
+/// For functions that leave an error code, and that a drawing does not take while it is being read or written.
 inline QmDrawing* OpenDrawing(void* handle) {
     QmDrawing* drawing = AsDrawing(handle);
+    if (drawing && drawing->in_file) drawing = nullptr;
     LastErrorCode = drawing ? ErrNone : ErrWrongObject;
     return drawing;
 }
@@ -46,6 +47,24 @@ QmDbBlock* AsBlock(void* handle, Reals... reals) {
 template <class... Reals>
 QmDbEntity* AsEntity(void* handle, Reals... reals) {
     return (std::isfinite(reals) && ...) ? AsEntity(handle) : nullptr;
+}
+
+/* For what adds, deletes or reorders records and entities: null also while the drawing is being read or written. */
+
+template <class... Reals>
+QmDrawing* EditDrawing(void* handle, Reals... reals) {
+    QmDrawing* drawing = AsDrawing(handle, reals...);
+    return drawing && !drawing->in_file ? drawing : nullptr;
+}
+template <class... Reals>
+QmDbBlock* EditBlock(void* handle, Reals... reals) {
+    QmDbBlock* block = AsBlock(handle, reals...);
+    return block && !block->drawing->in_file ? block : nullptr;
+}
+template <class... Reals>
+QmDbEntity* EditEntity(void* handle, Reals... reals) {
+    QmDbEntity* entity = AsEntity(handle, reals...);
+    return entity && !entity->GetDrawing()->in_file ? entity : nullptr;
 }
 
 /// A null text is an empty one.

@@ -7,19 +7,25 @@
 #include "morvelant.h"
 
 int32_t qmBlockClear(void* handle, void* layer) {
-    QmDbBlock* block = AsBlock(handle);
-    if (block) block->ClearEntities(AsRecord<QmDbLayer>(layer, TableLayer));
-    return block != nullptr;
+    QmDbBlock* block = EditBlock(handle);
+    if (!block) return 0;
+    if (!layer) {
+        block->ClearEntities();
+        return 1;
+    }
+    auto* one = AsRecord<QmDbLayer>(layer, TableLayer, block->drawing);
+    if (one) block->ClearLayer(*one);
+    return one != nullptr;
 }
 
 int32_t qmBlockPurge(void* handle) {
-    QmDbBlock* block = AsBlock(handle);
+    QmDbBlock* block = EditBlock(handle);
     if (block) block->Purge();
     return block != nullptr;
 }
 
 int32_t qmBlockSortEnts(void* handle, int32_t by_layer) {
-    QmDbBlock* block = AsBlock(handle);
+    QmDbBlock* block = EditBlock(handle);
     if (block) block->SortEntities(by_layer);
     return block != nullptr;
 }

@@ -57,7 +57,8 @@ int32_t qmCmdRegen(void* handle, void* entity_handle) {
     QmDbEntity* const entity = AsEntity(entity_handle);
     if (!command || (entity_handle && !entity) || !command->window.view) return 0;
     const QmWindowUse use(command->window);
-    command->window.GetDrawing()->RegenViews(entity);
+    QmDrawing& drawing = *command->window.GetDrawing();
+    entity ? drawing.RegenViews(*entity) : drawing.RegenViews();
     ViewWndRedraw(command->window);
     return 1;
 }

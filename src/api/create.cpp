@@ -4,7 +4,7 @@
 #include "morvelant.h"
 
 void* qmBlockAddLine(void* handle, double x0, double y0, double x1, double y1) {
-    QmDbBlock* block = AsBlock(handle, x0, y0, x1, y1);
+    QmDbBlock* block = EditBlock(handle, x0, y0, x1, y1);
     return block ? KwToHandle(block->AddLine({x0, y0}, {x1, y1})) : nullptr;
 }
 
@@ -14,94 +14,94 @@ void* qmBlockAddLineDir(void* block, double x, double y, double angle, double le
 }
 
 void* qmBlockAddLineTan(void* handle, void* entity1, void* entity2, int32_t variant) {
-    QmDbBlock* block = AsBlock(handle);
+    QmDbBlock* block = EditBlock(handle);
     const QmDbEntity *a = AsEntity(entity1), *b = AsEntity(entity2);
     return block && a && b ? KwToHandle(block->AddLineTan(*a, *b, variant)) : nullptr;
 }
 
 void* qmBlockAddXline(void* handle, double x, double y, double angle, int32_t ray) {
-    QmDbBlock* block = AsBlock(handle, x, y, angle);
+    QmDbBlock* block = EditBlock(handle, x, y, angle);
     return block ? KwToHandle(block->AddXline({x, y}, angle, ray)) : nullptr;
 }
 
 void* qmBlockAddXline2P(void* block, double x0, double y0, double x1, double y1, int32_t ray) {
-    return AsBlock(block, x1, y1) ? qmBlockAddXline(block, x0, y0, GeAngleOfLine({x0, y0}, {x1, y1}), ray) : nullptr;
+    return EditBlock(block, x1, y1) ? qmBlockAddXline(block, x0, y0, GeAngleOfLine({x0, y0}, {x1, y1}), ray) : nullptr;
 }
 
 void* qmBlockAddPoint(void* handle, double x, double y) {
-    QmDbBlock* block = AsBlock(handle, x, y);
+    QmDbBlock* block = EditBlock(handle, x, y);
     return block ? KwToHandle(block->AddPoint({x, y})) : nullptr;
 }
 
 void* qmBlockAddPoint2(void* handle, double x, double y, int32_t mode, double size) {
-    QmDbBlock* block = AsBlock(handle, x, y, size);
+    QmDbBlock* block = EditBlock(handle, x, y, size);
     return block ? KwToHandle(block->AddPointStyled({x, y}, mode, size)) : nullptr;
 }
 
 void* qmBlockAddText(void* handle, const char16_t* text, double x, double y) {
-    QmDbBlock* block = AsBlock(handle, x, y);
+    QmDbBlock* block = EditBlock(handle, x, y);
     return block ? KwToHandle(block->AddText(AsText(text), {x, y})) : nullptr;
 }
 
 void* qmBlockAddText2(void* handle, const char16_t* text, double x, double y, int32_t alignment, double height,
                       double width_factor, double rotation, double oblique) {
-    QmDbBlock* block = AsBlock(handle, x, y, height, width_factor, rotation, oblique);
+    QmDbBlock* block = EditBlock(handle, x, y, height, width_factor, rotation, oblique);
     if (!block) return nullptr;
     return KwToHandle(block->AddText(AsText(text), {x, y}, alignment, height, width_factor, rotation, oblique));
 }
 
 void* qmBlockAddTextWin(void* handle, const char16_t* text, double x, double y) {
-    QmDbBlock* block = AsBlock(handle, x, y);
+    QmDbBlock* block = EditBlock(handle, x, y);
     return block ? KwToHandle(block->AddTextWin(AsText(text), {x, y})) : nullptr;
 }
 
 void* qmBlockAddTextWin2(void* handle, const char16_t* text, double x, double y, int32_t alignment, double height,
                          double width_factor, double rotation, double) {
-    QmDbBlock* block = AsBlock(handle, x, y, height, width_factor, rotation);
+    QmDbBlock* block = EditBlock(handle, x, y, height, width_factor, rotation);
     if (!block) return nullptr;
     return KwToHandle(block->AddTextWin(AsText(text), {x, y}, alignment, height, width_factor, rotation));
 }
 
 void* qmBlockAddCircle(void* handle, double x, double y, double radius, int32_t filled) {
-    QmDbBlock* block = AsBlock(handle, x, y, radius);
+    QmDbBlock* block = EditBlock(handle, x, y, radius);
     return block ? KwToHandle(block->AddCircle({x, y}, filled, radius)) : nullptr;
 }
 
 void* qmBlockAddArc(void* handle, double x, double y, double radius, double start, double sweep) {
-    QmDbBlock* block = AsBlock(handle, x, y, radius, start, sweep);
+    QmDbBlock* block = EditBlock(handle, x, y, radius, start, sweep);
     return block ? KwToHandle(block->AddArc({x, y}, radius, start, sweep)) : nullptr;
 }
 
 void* qmBlockAddArc3P(void* handle, double x0, double y0, double x1, double y1, double x2, double y2) {
-    QmDbBlock* block = AsBlock(handle, x0, y0, x1, y1, x2, y2);
+    QmDbBlock* block = EditBlock(handle, x0, y0, x1, y1, x2, y2);
     return block ? KwToHandle(block->AddArc3P({x0, y0}, {x1, y1}, {x2, y2})) : nullptr;
 }
 
 void* qmBlockAddEllipse(void* handle, double x, double y, double radius1, double radius2, double rotation, double start,
                         double sweep) {
-    QmDbBlock* block = AsBlock(handle, x, y, radius1, radius2, rotation, start, sweep);
+    QmDbBlock* block = EditBlock(handle, x, y, radius1, radius2, rotation, start, sweep);
     return block ? KwToHandle(block->AddEllipse({x, y}, radius1, radius2, rotation, start, sweep)) : nullptr;
 }
 
 void* qmBlockAddBezier(void* handle, double x0, double y0, double angle0, double x1, double y1, double angle1) {
-    QmDbBlock* block = AsBlock(handle, x0, y0, angle0, x1, y1, angle1);
+    QmDbBlock* block = EditBlock(handle, x0, y0, angle0, x1, y1, angle1);
     return block ? KwToHandle(block->AddBezier({x0, y0}, {x1, y1}, angle0, angle1)) : nullptr;
 }
 
 void* qmBlockAddFace(void* handle, int32_t edges, double x0, double y0, double z0, double x1, double y1, double z1,
                      double x2, double y2, double z2) {
-    QmDbBlock* block = AsBlock(handle, x0, y0, z0, x1, y1, z1, x2, y2, z2);
+    QmDbBlock* block = EditBlock(handle, x0, y0, z0, x1, y1, z1, x2, y2, z2);
     return block ? KwToHandle(block->AddFace3(edges, {x0, y0, z0}, {x1, y1, z1}, {x2, y2, z2})) : nullptr;
 }
 
 void* qmBlockAddFace4(void* handle, int32_t edges, double x0, double y0, double z0, double x1, double y1, double z1,
                       double x2, double y2, double z2, double x3, double y3, double z3) {
-    QmDbBlock* block = AsBlock(handle, x0, y0, z0, x1, y1, z1, x2, y2, z2, x3, y3, z3);
+    QmDbBlock* block = EditBlock(handle, x0, y0, z0, x1, y1, z1, x2, y2, z2, x3, y3, z3);
     return block ? KwToHandle(block->AddFace4(edges, {x0, y0, z0}, {x1, y1, z1}, {x2, y2, z2}, {x3, y3, z3})) : nullptr;
 }
 
 void* qmBlockAddClone(void* handle, void* entity) {
-    QmDbBlock* block = AsBlock(handle);
+    QmDbBlock* block = EditBlock(handle);
     const QmDbEntity* source = AsEntity(entity);
     if (!block || !source) return nullptr;
     // The block of a reference stays in its own drawing.

@@ -10,6 +10,7 @@
 #include "database/view.h"
 #include "foundation/color.h"
 #include "foundation/ids.h"
+#include "foundation/lifetime.h"
 
 #include "morvelant.h"
 
@@ -22,7 +23,7 @@ void* qmCreateDrawing() {
 
 int32_t qmDeleteDrawing(void* handle) {
     QmDrawing* drawing = OpenDrawing(handle);
-    delete drawing;
+    KwDelete(drawing);
     return drawing != nullptr;
 }
 
@@ -39,7 +40,8 @@ int32_t qmDrwPurge(void* drawing) { return AsDrawing(drawing) != nullptr; }
 int32_t qmDrwRegenViews(void* handle, void* entity) {
     QmDrawing* drawing = AsDrawing(handle);
     if (!drawing) return 0;
-    drawing->RegenViews(AsEntity(entity));
+    QmDbEntity* one = AsEntity(entity);
+    one ? drawing->RegenViews(*one) : drawing->RegenViews();
     const auto* view = static_cast<QmDbView*>(drawing->views->active);
     if (view && view->block) view->block->selection.BuildGrips();
     return 1;
@@ -91,13 +93,13 @@ void* qmDrwGetObjectByName(void* drawing, int32_t kind, const char16_t* name) {
 }
 
 int32_t qmDrwSortObjects(void* drawing, int32_t kind) {
-    QmDbSymbolTable* table = GetTable(drawing, kind);
+    QmDbSymbolTable* table = EditDrawing(drawing) ? GetTable(drawing, kind) : nullptr;
     if (table) table->SortByOrder();
     return table != nullptr;
 }
 
 int32_t qmDrwDeleteObject(void* handle, void* record_handle) {
-    QmDrawing* drawing = AsDrawing(handle);
+    QmDrawing* drawing = EditDrawing(handle);
     QmDbTableRecord* record = AsRecord(record_handle);
     return drawing && record && record->drawing == drawing && drawing->DeleteUnused(record);
 }
@@ -105,7 +107,7 @@ int32_t qmDrwDeleteObject(void* handle, void* record_handle) {
 /* New records. */
 
 void* qmDrwAddLayer(void* handle, const char16_t* name, const char16_t* color, void* linetype, int32_t lineweight) {
-    QmDrawing* drawing = AsDrawing(handle);
+    QmDrawing* drawing = EditDrawing(handle);
     if (!drawing) return nullptr;
     uint32_t value = KwColorByBlock;
     KwParseColor(AsText(color).empty() ? u"foreground" : AsText(color), true, value);
@@ -114,53 +116,53 @@ void* qmDrwAddLayer(void* handle, const char16_t* name, const char16_t* color, v
 }
 
 void* qmDrwAddLinetype(void* handle, const char16_t* name, const char16_t* definition) {
-    QmDrawing* drawing = AsDrawing(handle);
+    QmDrawing* drawing = EditDrawing(handle);
     return drawing ? KwToHandle(drawing->linetypes->Add(AsText(name), AsText(definition), {})) : nullptr;
 }
 
 void* qmDrwAddLinetypeF(void* handle, const char16_t* name, const char16_t* file, const char16_t* name_in_file) {
-    QmDrawing* drawing = AsDrawing(handle);
+    QmDrawing* drawing = EditDrawing(handle);
     return drawing ? KwToHandle(drawing->linetypes->AddFromFile(AsText(name_in_file), AsText(file), AsText(name)))
                    : nullptr;
 }
 
 void* qmDrwAddTextStyle(void* handle, const char16_t* name, const char16_t* font) {
-    QmDrawing* drawing = AsDrawing(handle);
+    QmDrawing* drawing = EditDrawing(handle);
     return drawing ? KwToHandle(drawing->text_styles->Add(AsText(name), AsText(font))) : nullptr;
 }
 
 void* qmDrwAddDimStyle(void* handle, const char16_t* name) {
-    QmDrawing* drawing = AsDrawing(handle);
+    QmDrawing* drawing = EditDrawing(handle);
     return drawing ? KwToHandle(drawing->dim_styles->Add(AsText(name))) : nullptr;
 }
 
 void* qmDrwAddMlineStyle(void* handle, const char16_t* name) {
-    QmDrawing* drawing = AsDrawing(handle);
+    QmDrawing* drawing = EditDrawing(handle);
     return drawing ? KwToHandle(drawing->mline_styles->Add(AsText(name))) : nullptr;
 }
 
 void* qmDrwAddBlock(void* handle, const char16_t* name, double x, double y) {
-    QmDrawing* drawing = AsDrawing(handle, x, y);
+    QmDrawing* drawing = EditDrawing(handle, x, y);
     QmDbBlock* block = drawing ? drawing->blocks->Add(AsText(name)) : nullptr;
     if (block) block->SetBasePoint(x, y, 0);
     return KwToHandle(block);
 }
 
 void* qmDrwAddBlockFromDrw(void* handle, const char16_t* name, void* source, int32_t mode, void* parent) {
-    QmDrawing *drawing = AsDrawing(handle), *from = AsDrawing(source);
+    QmDrawing *drawing = EditDrawing(handle), *from = AsDrawing(source);
     if (!drawing || !from) return nullptr;
     return KwToHandle(drawing->blocks->AddDrawingAsBlock(AsText(name), *from, static_cast<QmBlockMode>(mode), parent));
 }
 
 void* qmDrwAddViewPaper(void* handle, const char16_t* name, int32_t size_code, int32_t landscape, double width,
                         double height) {
-    QmDrawing* drawing = size_code ? AsDrawing(handle) : AsDrawing(handle, width, height);
+    QmDrawing* drawing = size_code ? EditDrawing(handle) : EditDrawing(handle, width, height);
     QmDbView* view = nullptr;
     if (!drawing || !drawing->blocks->AddViewPaper(AsText(name), &view) || !view) return nullptr;
     QmPaperSize& paper = view->page->paper;
     if (!ViewChoosePaper(paper, size_code, landscape, width, height)) paper.landscape = landscape;
     view->SetViewBox(ViewGetPaperBox(*view->page));
-    view->Regen(nullptr);
+    view->RegenAll();
     return KwToHandle(view);
 }
 
@@ -190,10 +192,16 @@ void* qmDrwGetEntByKey(void* drawing, int32_t key) {
     return FindInBlocks(drawing, [=](const QmDbBlock& block) { return block.FindByKey(key); });
 }
 
-int32_t qmLayerClear(void* layer, void* block) {
-    auto* found = AsRecord<QmDbLayer>(layer, TableLayer);
-    if (found) found->ClearEntities(AsBlock(block));
-    return found != nullptr;
+int32_t qmLayerClear(void* handle, void* block_handle) {
+    auto* layer = AsRecord<QmDbLayer>(handle, TableLayer);
+    if (!layer || !EditDrawing(KwToHandle(layer->drawing))) return 0;
+    if (!block_handle) {
+        layer->ClearEntities();
+        return 1;
+    }
+    QmDbBlock* block = AsRecord<QmDbBlock>(block_handle, TableBlock, layer->drawing);
+    if (block) block->ClearLayer(*layer);
+    return block != nullptr;
 }
 
 /* Multiline styles. */

@@ -7,7 +7,7 @@
 #include "morvelant.h"
 
 int32_t qmEntErase(void* handle, int32_t erase) {
-    QmDbEntity* entity = AsEntity(handle);
+    QmDbEntity* entity = EditEntity(handle);
     if (entity) entity->SetErased(erase);
     return entity != nullptr;
 }
@@ -45,13 +45,13 @@ int32_t qmEntMirror(void* handle, double x1, double y1, double x2, double y2) {
 /* Making others of it. */
 
 int32_t qmEntExplode(void* handle, int32_t) {
-    QmDbEntity* entity = AsEntity(handle);
+    QmDbEntity* entity = EditEntity(handle);
     std::vector<QmDbEntity*> made;
     return entity && entity->Explode(made);
 }
 
 int32_t qmEntOffset(void* handle, double distance) {
-    QmDbEntity* entity = AsEntity(handle, distance);
+    QmDbEntity* entity = EditEntity(handle, distance);
     std::vector<QmDbEntity*> made;
     return entity && EntOffsetWithUndo(*entity, distance, made);
 }
@@ -59,7 +59,7 @@ int32_t qmEntOffset(void* handle, double distance) {
 /* The order in which a block is drawn. */
 
 static int32_t MoveToEnd(void* handle, bool top) {
-    QmDbEntity* entity = AsEntity(handle);
+    QmDbEntity* entity = EditEntity(handle);
     if (!entity) return 0;
     CKwList& entities = entity->block->entities;
     top ? entities.MoveToTail(entity) : entities.MoveToHead(entity);
@@ -70,7 +70,7 @@ int32_t qmEntToTop(void* entity) { return MoveToEnd(entity, true); }
 int32_t qmEntToBottom(void* entity) { return MoveToEnd(entity, false); }
 
 static int32_t MoveBeside(void* handle, void* other_handle, bool above) {
-    QmDbEntity *entity = AsEntity(handle), *other = AsEntity(other_handle);
+    QmDbEntity *entity = EditEntity(handle), *other = AsEntity(other_handle);
     if (!entity || !other || entity->block != other->block) return 0;
     CKwList& entities = entity->block->entities;
     if (above ? entities.MoveAfter(entity, other) : entities.MoveBefore(entity, other))
@@ -111,7 +111,7 @@ int32_t qmEntUpdate(void* handle) {
 }
 
 int32_t qmEntCopyBase(void* handle, void* source_handle) {
-    QmDbEntity* entity = AsEntity(handle);
+    QmDbEntity* entity = EditEntity(handle);
     const QmDbEntity* source = AsEntity(source_handle);
     if (!entity || !source) return 0;
     // What is selected is known by its block as well.

@@ -89,14 +89,14 @@ int32_t qmDrwInsert(void* handle, const char16_t* name, int32_t mode, void* pare
 }
 
 void* qmDrwAddBlockFromFile(void* handle, const char16_t* name, const char16_t* file, int32_t mode, void* parent) {
-    QmDrawing* drawing = AsDrawing(handle);
+    QmDrawing* drawing = EditDrawing(handle);
     if (!drawing) return nullptr;
     return KwToHandle(drawing->blocks->AddBlocksOfFile(AsText(name), std::u16string(AsText(file)),
                                                        static_cast<QmBlockMode>(mode), parent));
 }
 
 void* qmDrwAddBlockFile(void* handle, const char16_t* name, const char16_t* file, int32_t mode, void* parent) {
-    QmDrawing* drawing = AsDrawing(handle);
+    QmDrawing* drawing = EditDrawing(handle);
     if (!drawing) return nullptr;
     return KwToHandle(drawing->blocks->AddFromFile(AsText(name), std::u16string(AsText(file)),
                                                    static_cast<QmBlockMode>(mode), parent));

@@ -64,7 +64,8 @@ int32_t qmViewSetPaperSize(void* handle, int32_t code, int32_t landscape, double
 int32_t qmViewRegen(void* handle, void* entity_handle) {
     QmDbView* view = AsView(handle);
     QmDbEntity* entity = AsEntity(entity_handle);
-    return view && (entity || !entity_handle) && view->Regen(entity);
+    if (!view || (entity_handle && !entity)) return 0;
+    return entity ? view->Regen(*entity) : view->RegenAll();
 }
 
 /* What lies where. */

@@ -197,7 +197,7 @@ void QmStepCommand::Commit(QmDbEntity* entity) {
     entity = made.Find();
     if (!entity) return;
     entity->block->RecordUndoCreate(entity);
-    entity->GetDrawing()->RegenViews(entity);
+    entity->GetDrawing()->RegenViews(*entity);
     ViewWndRedraw(window);
 }
 

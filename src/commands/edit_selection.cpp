@@ -35,7 +35,7 @@ void QmDbBlock::ExplodeSelection() {
     // Parts of a block may have been erased there.
     std::erase_if(step.appeared, [](const QmDbEntity* part) { return part->IsErased(); });
     RecordUndo(std::move(step));
-    drawing->RegenViews(nullptr);
+    drawing->RegenViews();
     UnselectAll();
 }
 
@@ -68,7 +68,7 @@ void QmDbBlock::TransformSelection(const QmSelEdit& edit, bool copy, bool select
         if (entity->EditFinite([&] { edit.apply(*entity); })) edit.tell(*entity);
         changed.push_back(entity);
     }
-    for (QmDbEntity* entity : changed) drawing->RegenViews(entity);
+    for (QmDbEntity* entity : changed) drawing->RegenViews(*entity);
     if (copy) step.appeared = changed;
     RecordUndo(std::move(step));
 
@@ -106,7 +106,7 @@ void QmDbBlock::MirrorSelection(const CGeLine& line, bool copy, bool select_copi
 void QmDbBlock::StretchSelection(const CGePoint& by) {
     for (QmDbEntity* entity : GetEdited(selection)) {
         entity->EditFinite([&] { entity->Stretch(by); });
-        drawing->RegenViews(entity);
+        drawing->RegenViews(*entity);
     }
     if (Options->unselect_after) UnselectAll();
     BuildShownGrips(*drawing);
@@ -115,7 +115,7 @@ void QmDbBlock::StretchSelection(const CGePoint& by) {
 void QmDbBlock::SetSelectionColor(uint32_t value) {
     for (QmDbEntity* entity : GetEdited(selection)) {
         entity->SetColor(value);
-        drawing->RegenViews(entity);
+        drawing->RegenViews(*entity);
     }
     if (Options->unselect_after) UnselectAll();
 }
@@ -128,7 +128,7 @@ void QmDbBlock::ReorderSelection(const std::function<void(QmDbEntity&)>& move) {
         drawing->modified = true;
     }
     UnselectAll();
-    drawing->RegenViews(nullptr);
+    drawing->RegenViews();
 }
 
 void QmDbBlock::SelectionToFront() {

@@ -96,7 +96,7 @@ struct OneStep {
 };
 
 void DoNothing(QmWindow&) {}
-void Regen(QmWindow& window) { window.GetDrawing()->RegenViews(nullptr); }
+void Regen(QmWindow& window) { window.GetDrawing()->RegenViews(); }
 
 constexpr OneStep OneSteps[] = {
     {u"COLOR", 503},

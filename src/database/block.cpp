@@ -4,6 +4,7 @@
 #include "database/drawing.h"
 #include "database/kinds.h"
 #include "database/layer.h"
+#include "database/leaving.h"
 #include "database/linetype.h"
 #include "database/view.h"
 #include "foundation/events.h"
@@ -148,19 +149,16 @@ void QmDbBlock::NotifyEntityAdded(QmDbEntity* entity) {
 
 /* Deleting. */
 
-/// Lets go of what is about to be deleted wherever it may be known.
-void QmDbBlock::ReleaseDeleted() {
+void QmDbBlock::DropDeleted() {
     selection.DropDeleted();
     undo.Clear();
     ForgetIndex();
     std::erase_if(active_viewports, [](const auto& entry) { return entry->viewport->id == 0; });
-    // Their display groups point at the entities: they are made anew before the next look at them.
-    for (QmDbView* view = drawing->views->GetFirst(); view; view = view->GetNext()) view->ForgetDisplay(*this);
     for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) entity->DropDeleted();
 }
 
 uint32_t QmDbBlock::DeleteWithoutId() {
-    ReleaseDeleted();
+    DbTellLeaving({*drawing, this});
     return entities.DeleteWithoutId();
 }
 
@@ -178,12 +176,13 @@ uint32_t QmDbBlock::DeleteWhere(Test test) {
     return deleted;
 }
 
-void QmDbBlock::ClearEntities(const QmDbLayer* layer) {
+void QmDbBlock::ClearLayer(const QmDbLayer& layer) {
     selection.Clear();
-    if (layer) {
-        DeleteWhere([=](const QmDbEntity& entity) { return entity.layer == layer; });
-        return;
-    }
+    DeleteWhere([&](const QmDbEntity& entity) { return entity.layer == &layer; });
+}
+
+void QmDbBlock::ClearEntities() {
+    selection.Clear();
     for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) entity->id = 0;
     DeleteWithoutId();
     drawing->SetModified();
@@ -249,24 +248,23 @@ static void ReuseOrBegin(QmDbEntity& entity, CDorvaView& view) {
     if (!view.list.ReuseGroup(&entity)) view.list.BeginGroup(&entity);
 }
 
-void QmDbBlock::Regen(QmDbEntity* entity, CDorvaView& view, const CGeInsertLink* chain, bool preview) {
-    if (entity) {
-        if (entity->block == this && !chain) {
-            UpdateIfNeeded(*entity);
-            ReuseOrBegin(*entity, view);
-            RegenGroup(*entity, view, preview);
-        }
-    } else {
-        RegenAll(view, chain, preview);
+void QmDbBlock::Regen(QmDbEntity& entity, CDorvaView& view) {
+    if (entity.block == this) {
+        UpdateIfNeeded(entity);
+        ReuseOrBegin(entity, view);
+        RegenGroup(entity, view, false);
     }
-    // What a reference shows was updated on the way.
-    if (!hatches_dirty || chain) return;
+    RegenHatches(view);
+}
+
+/// Those whose boundary has changed. What a reference shows was updated on the way.
+void QmDbBlock::RegenHatches(CDorvaView& view) {
+    if (!hatches_dirty) return;
     for (QmDbEntity* hatch = GetFirst(); hatch; hatch = hatch->GetNext()) {
         if (hatch->kind != EntHatch || !hatch->Has(EntNeedsUpdate)) continue;
         UpdateIfNeeded(*hatch);
         ReuseOrBegin(*hatch, view);
-        hatch->Regen(view, chain, preview);
-        view.list.EndGroup();
+        RegenGroup(*hatch, view, false);
     }
     hatches_dirty = false;
 }
@@ -293,6 +291,7 @@ void QmDbBlock::RegenAll(CDorvaView& view, const CGeInsertLink* chain, bool prev
         HostEvents.Regen.Fire(drawing, view.handle, percent);
     }
     if (reports && reported > 0) HostEvents.Regen.Fire(drawing, view.handle, 100);
+    if (!chain) RegenHatches(view);
 }
 
 bool QmDbBlock::IsHatchBoundary(const QmDbEntity& entity) const {

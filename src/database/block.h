@@ -148,15 +148,18 @@ public:
     void OnKeyChange(QmDbEntity& entity, int32_t key) const;
 
     /// Delete entities for good: all, those of a layer, the erased ones, those with a pick mark.
-    void ClearEntities(const QmDbLayer* layer);
+    void ClearEntities();
+    void ClearLayer(const QmDbLayer& layer);
     void Purge();
     void DeleteMarked();
     void SortEntities(bool by_layer);
     void ScaleAll(double sx, double sy);
 
-    /// Makes the display groups of one entity, or of all, in the view's display list; with a chain of insertions adds
-    /// to the current group.
-    void Regen(QmDbEntity* entity, CDorvaView& view, const CGeInsertLink* chain, bool preview);
+    /// Makes the display groups of all entities in the view's display list; with a chain of insertions adds to the
+    /// current group.
+    void RegenAll(CDorvaView& view, const CGeInsertLink* chain, bool preview);
+    /// Makes those of one entity anew.
+    void Regen(QmDbEntity& entity, CDorvaView& view);
     /// Marks the hatches that follow the entity's outline.
     bool NotifyHatchBoundary(QmDbEntity& entity);
 
@@ -208,13 +211,19 @@ public:
     QmActVport* GetHotActVport() const;
     bool DragActVportHandle(const CGePoint& point, QmActVport& entry);
 
+    /// Lets go, within the block, of the entities that are about to be deleted: those whose id is 0.
+    void DropDeleted();
+    void Retire() override {
+        QmDbTableRecord::Retire();
+        entities.Retire();
+    }
+
 private:
-    void ReleaseDeleted();
     /// Deletes the entities whose id is 0, after all that knows them has let go.
     uint32_t DeleteWithoutId();
     template <class Test>
     uint32_t DeleteWhere(Test test);
-    void RegenAll(CDorvaView& view, const CGeInsertLink* chain, bool preview);
+    void RegenHatches(CDorvaView& view);
     template <class Test>
     uint32_t SelectWhere(Test test);
     void ReorderSelection(const std::function<void(QmDbEntity&)>& move);

@@ -29,7 +29,7 @@ uint32_t QmDbBlock::CopyFrom(QmDbBlock& source, bool clear_first, bool marked_on
     const bool same_drawing = source.drawing == drawing;
     const QmBlockCopy copying(*drawing);
     if (source.drawing->guid == drawing->guid) mode = BlockKeep;
-    if (clear_first) ClearEntities(nullptr);
+    if (clear_first) ClearEntities();
     // A block that stands in itself would fill itself without end.
     flags |= BlkFilled;
 

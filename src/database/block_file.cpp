@@ -15,7 +15,8 @@ bool QmDbBlock::SaveRecord(CKwStream& stream) const {
     stream.WriteFloat8("Base point Y", base_y);
     stream.WriteFloat8("Base point Z", base_z);
     stream.WriteInt1("Units (QM_UNIT_...)", static_cast<uint8_t>(units));
-    stream.WriteInt4("Number of entities", static_cast<int32_t>(CountNonErased()));
+    uint32_t left = CountNonErased();
+    stream.WriteInt4("Number of entities", static_cast<int32_t>(left));
     for (const QmDbEntity* entity = GetFirst(); entity && !stream.HasError(); entity = entity->GetNext()) {
         if (entity->IsErased()) continue;
         // The label is made only where it is written.
@@ -24,8 +25,11 @@ bool QmDbBlock::SaveRecord(CKwStream& stream) const {
                              : std::string();
         stream.WriteInt2(label.c_str(), static_cast<int16_t>(entity->kind));
         if (!entity->SaveBase(stream)) return false;
+        --left;
         DbStepProgress(*drawing);
     }
+    // A file whose numbers don't match could not be read.
+    if (left) stream.SetError();
     return !stream.HasError();
 }
 

@@ -103,7 +103,7 @@ QmDbBlock* QmDbBlockTable::GetBlockToFill(std::u16string_view name, QmBlockMode 
     if (block->flags & BlkFilled) return nullptr;
     if (block->type != BlockUser) return kept = nullptr;
     if (mode != BlockReplace && !(mode == BlockAsk && DgAskBlockReload(window, block->GetName()))) return nullptr;
-    block->ClearEntities(nullptr);
+    block->ClearEntities();
     block->flags |= BlkChanged;
     return block;
 }

@@ -4,6 +4,7 @@
 #include "database/dim_style.h"
 #include "database/image.h"
 #include "database/layer.h"
+#include "database/leaving.h"
 #include "database/linetype.h"
 #include "database/mline_style.h"
 #include "database/text_style.h"
@@ -30,6 +31,12 @@ QmDrawing::QmDrawing()
 
 // What is told of its end may still ask the drawing.
 QmDrawing::~QmDrawing() { ClearTables(); }
+
+void QmDrawing::Retire() {
+    DbTellLeaving({*this});
+    CKwHandled::Retire();
+    for (int32_t kind = 1; kind <= TableKinds; ++kind) GetTable(kind)->Retire();
+}
 
 QmDbSymbolTable* QmDrawing::GetTable(int32_t kind) const {
     QmDbSymbolTable* const tables[] = {layers.get(), linetypes.get(), text_styles.get(), dim_styles.get(),
@@ -64,7 +71,7 @@ void QmDrawing::InitNew() {
     dim_styles->Add(u"Standard");
     mline_styles->Add(u"Standard");
     ResetUsedColors();
-    RegenViews(nullptr);
+    RegenViews();
 
     HostEvents.enabled = events;
     modified = false;
@@ -73,6 +80,7 @@ void QmDrawing::InitNew() {
 
 void QmDrawing::ClearTables() {
     // Blocks and views go first: they refer to all the others.
+    DbTellLeaving({*this});
     blocks->Clear();
     views->Clear();
     layers->Clear();
@@ -224,8 +232,12 @@ void QmDrawing::RebuildUsedColors() {
 
 /* The whole drawing. */
 
-void QmDrawing::RegenViews(QmDbEntity* entity) {
-    if (!entity) text_styles->ResolveFonts();
+void QmDrawing::RegenViews() {
+    text_styles->ResolveFonts();
+    for (QmDbView* view = views->GetFirst(); view; view = view->GetNext()) view->RegenAll();
+}
+
+void QmDrawing::RegenViews(QmDbEntity& entity) {
     for (QmDbView* view = views->GetFirst(); view; view = view->GetNext()) view->Regen(entity);
 }
 
@@ -242,7 +254,7 @@ void QmDrawing::SyncBlockRefs(QmDbBlock* changed, bool regen) {
         if (!block || (changed ? block != changed : !(block->flags & BlkChanged))) return;
         if (block->flags & BlkHasAttributes) entity.SyncAttributes();
         if (!regen) return;
-        for (QmDbView* view = views->GetFirst(); view; view = view->GetNext()) view->Regen(&entity);
+        RegenViews(entity);
     });
 }
 

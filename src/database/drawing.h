@@ -65,6 +65,8 @@ public:
 
     bool read_only = false;
     bool modified = false;
+    /// While the host hears how far reading or writing has come, the drawing has to stay as it is.
+    bool in_file = false;
     /// Grows with every change that the host hears of.
     uint32_t change_count = 0;
     /// Copies of blocks that are under way, one inside the other.
@@ -88,6 +90,7 @@ public:
 
     QmDrawing();
     ~QmDrawing() override;
+    void Retire() override;
 
     QmDbSymbolTable* GetTable(int32_t kind) const;
     QmDbBlock* GetModelSpace() const;
@@ -140,7 +143,8 @@ public:
     void RebuildUsedColors();
 
     /// Regenerates one entity, or everything, in every view.
-    void RegenViews(QmDbEntity* entity);
+    void RegenViews();
+    void RegenViews(QmDbEntity& entity);
     /// Refreshes the references to a block, or to all that have changed.
     void SyncBlockRefs(QmDbBlock* block, bool regen);
     void ClearBlockChangeFlags();

@@ -88,7 +88,7 @@ void QmDbEntity::SetHidden(bool on) {
 }
 
 void QmDbEntity::SetErased(bool on) {
-    if (Has(EntProtected)) return;
+    if (Has(EntProtected) || (block && block->drawing->in_file)) return;
     if (on && HostEvents.EntErase.Fire(this)) return;
     SetFlag(EntErased, on);
     Changed(3026);

@@ -6,6 +6,7 @@
 #include "database/view.h"
 #include "foundation/errors.h"
 #include "foundation/events.h"
+#include "foundation/memory.h"
 #include "foundation/paths.h"
 #include "foundation/stream.h"
 
@@ -19,7 +20,10 @@ enum FileProgress : int32_t { ProgressLoading = 0, ProgressSaving = 1, ProgressT
 static int32_t ItemsDone = 0;
 
 static void Report(const QmDrawing& drawing, FileProgress kind, int32_t value, const char16_t* file = nullptr) {
-    HostEvents.FioProgress.Fire(const_cast<QmDrawing*>(&drawing), kind, value, file);
+    auto& changing = const_cast<QmDrawing&>(drawing);
+    const bool outer = std::exchange(changing.in_file, true);
+    HostEvents.FioProgress.Fire(&changing, kind, value, file);
+    changing.in_file = outer;
 }
 
 void DbBeginProgress(const QmDrawing& drawing, int32_t total) {
@@ -46,7 +50,8 @@ static bool ReadFile(QmDrawing& drawing, const std::u16string& file) {
     return form != FileForm::None && stream.Open(file, false) && DbReadDrawing(drawing, stream);
 }
 
-static void FinishLoading(QmDrawing& drawing) {
+/// Answers true.
+static bool FinishLoading(QmDrawing& drawing) {
     DbFixupAfterLoad(drawing);
     drawing.text_styles->ResolveFonts();
     // What several views show is drawn for the first of them. The others wait until somebody looks.
@@ -54,10 +59,11 @@ static void FinishLoading(QmDrawing& drawing) {
     for (QmDbView* view = drawing.views->GetFirst(); view; view = view->GetNext()) {
         const bool is_first = drawn.insert(view->block).second;
         if (is_first || view == drawing.views->active)
-            view->Regen(nullptr);
+            view->RegenAll();
         else
-            view->ForgetDisplay(*view->block);
+            view->ForgetDisplay();
     }
+    return true;
 }
 
 static void TellLoaded(QmDrawing& drawing, bool events) {
@@ -73,12 +79,10 @@ bool DbLoadDrawingFile(QmDrawing& drawing, const std::u16string& file) {
     drawing.SetFileName(GetRealPath(file));
     drawing.ClearTables();
     Report(drawing, ProgressLoading, 0, file.c_str());
-    const bool loaded = ReadFile(drawing, file);
+    bool loaded = KwWithMemory([&] { return ReadFile(drawing, file); });
     Report(drawing, ProgressLoading, 1, file.c_str());
-    if (loaded)
-        FinishLoading(drawing);
-    else
-        drawing.SetFileName(old_name);
+    loaded = loaded && KwWithMemory([&] { return FinishLoading(drawing); });
+    if (!loaded) drawing.SetFileName(old_name);
     TellLoaded(drawing, events);
     return loaded;
 }
@@ -88,13 +92,12 @@ bool DbLoadDrawingMem(QmDrawing& drawing, const void* image, size_t size) {
     drawing.ClearTables();
     CKwStream stream;
     // It is only read.
-    const bool loaded = stream.OpenMemory(const_cast<void*>(image), size) && DbReadDrawing(drawing, stream);
-    if (loaded) {
+    const bool loaded = KwWithMemory([&] {
+        if (!stream.OpenMemory(const_cast<void*>(image), size) || !DbReadDrawing(drawing, stream)) return false;
         drawing.SetFileName({});
-        FinishLoading(drawing);
-    } else {
-        drawing.InitNew();
-    }
+        return FinishLoading(drawing);
+    });
+    if (!loaded) drawing.InitNew();
     TellLoaded(drawing, events);
     return loaded;
 }
@@ -111,7 +114,7 @@ bool DbInsertDrawing(QmDrawing& drawing, const std::u16string& file, QmBlockMode
     drawing.FixupAfterMerge();
     drawing.SyncBlockRefs(nullptr, false);
     drawing.ClearBlockChangeFlags();
-    drawing.RegenViews(nullptr);
+    drawing.RegenViews();
     if (auto* view = static_cast<QmDbView*>(drawing.views->active)) view->ZoomExtents(false);
     return true;
 }

@@ -88,8 +88,12 @@ static bool WriteRecords(const char* count_label, const QmDbSymbolTable& table, 
     for (const QmDbTableRecord* record = table.GetFirst(); record; record = record->GetNext())
         count += is_saved(*record);
     stream.WriteInt4(count_label, count);
-    for (const QmDbTableRecord* record = table.GetFirst(); record; record = record->GetNext())
-        if (is_saved(*record) && !record->SaveRecord(stream)) return false;
+    for (const QmDbTableRecord* record = table.GetFirst(); record; record = record->GetNext()) {
+        if (!is_saved(*record)) continue;
+        if (!record->SaveRecord(stream)) return false;
+        --count;
+    }
+    if (count) stream.SetError();
     return !stream.HasError();
 }
 

@@ -48,14 +48,8 @@ void QmDbLayer::CopyFrom(const QmDbLayer& other) {
     if (other.linetype) linetype = drawing->linetypes->FindOrCopy(*other.linetype);
 }
 
-void QmDbLayer::ClearEntities(QmDbBlock* block) {
-    const auto clear = [this](QmDbBlock& one) {
-        for (QmDbEntity* entity = one.GetFirst(); entity; entity = entity->GetNext())
-            entity->SetPickMark(entity->layer == this);
-        one.DeleteMarked();
-    };
-    if (block) return clear(*block);
-    for (QmDbBlock* one = drawing->blocks->GetFirst(); one; one = one->GetNext()) clear(*one);
+void QmDbLayer::ClearEntities() {
+    for (QmDbBlock* block = drawing->blocks->GetFirst(); block; block = block->GetNext()) block->ClearLayer(*this);
 }
 
 bool QmDbLayer::SaveRecord(CKwStream& stream) const {

@@ -56,7 +56,7 @@ public:
     /// Everything but the name from a layer of another drawing.
     void CopyFrom(const QmDbLayer& other);
     /// Deletes its entities in one block, or in all.
-    void ClearEntities(QmDbBlock* block);
+    void ClearEntities();
 
 private:
     void SetFlag(uint32_t flag, bool on);

@@ -1,6 +1,7 @@
 #include "database/table.h"
 
 #include "database/drawing.h"
+#include "database/leaving.h"
 
 void QmDbSymbolTable::Add(QmDbTableRecord* record, bool new_id) {
     Append(record);
@@ -13,8 +14,10 @@ void QmDbSymbolTable::Add(QmDbTableRecord* record, bool new_id) {
 
 bool QmDbSymbolTable::Delete(QmDbTableRecord* record) {
     ForgetIndex();
+    if (record->table != this) return false;
     const bool was_active = record == active;
-    if (!DeleteItem(record)) return false;
+    DbTellLeaving({.drawing = *drawing, .record = record});
+    DeleteItem(record);
     if (was_active) active = GetFirst();
     return true;
 }

@@ -42,7 +42,7 @@ void QmDbBlock::RecordUndo(QmUndoStep step) {
 bool QmDbBlock::Undo() {
     if (!undo.Apply(false)) return false;
     UnselectAll();
-    drawing->RegenViews(nullptr);
+    drawing->RegenViews();
     return true;
 }
 
@@ -50,6 +50,6 @@ bool QmDbBlock::Redo() {
     if (!undo.Apply(true)) return false;
     // What is selected may have moved.
     selection.BuildGrips();
-    drawing->RegenViews(nullptr);
+    drawing->RegenViews();
     return true;
 }

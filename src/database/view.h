@@ -204,7 +204,6 @@ public:
 
     QmDbView(QmDrawing* drawing, bool layout, bool fixed);
     /// Windows that show it go to the drawing's first view.
-    ~QmDbView() override;
 
     QmDbView* GetNext() const { return static_cast<QmDbView*>(next); }
 
@@ -216,13 +215,14 @@ public:
     /// Paper cannot be bound to a view of the model, nor the model to a layout.
     bool SetBlock(QmDbBlock* value, bool regen);
     void UpdateBasePoint();
-    /// Makes the display groups of one entity, or of all, anew.
-    bool Regen(QmDbEntity* entity);
-    /// To be called before entities of a block are deleted: what shows them is made anew by `Refresh`.
-    void ForgetDisplay(const QmDbBlock& changed);
+    /// Make the display groups of all entities, or of one, anew.
+    bool RegenAll();
+    bool Regen(QmDbEntity& entity);
+    /// Drops all display groups. `Refresh` makes them anew.
+    void ForgetDisplay();
     /// Before the view is painted or asked what lies where.
     void Refresh() {
-        if (stale) Regen(nullptr);
+        if (stale) RegenAll();
     }
     bool IsHiddenName() const;
 

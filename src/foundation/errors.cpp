@@ -22,6 +22,7 @@ static constexpr std::u16string_view ErrorTexts[] = {
     u"Unresolved hatch assoc",
     u"Can't select Model space block for Paper view",
     u"Can't select Paper space block for Model view",
+    u"Not enough memory",
 };
 
 void KwSetLoadError(const char16_t* message) { CopyText(LastErrorText, message ? message : u""); }

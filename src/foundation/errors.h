@@ -16,6 +16,7 @@ enum QmErrorCode : uint32_t {
     ErrHatchAssoc = 9,
     ErrModelBlock = 10,
     ErrPaperBlock = 11,
+    ErrMemory = 12,
 };
 
 extern uint32_t LastErrorCode;

@@ -1,5 +1,7 @@
 #include "foundation/list.h"
 
+#include "foundation/lifetime.h"
+
 #include <algorithm>
 #include <vector>
 
@@ -48,7 +50,7 @@ void CKwList::DeleteAll() {
     while (tail) {
         CKwObject* last = tail;
         Unlink(last);
-        delete last;
+        KwDelete(last);
     }
     cursor = nullptr;
 }
@@ -59,7 +61,7 @@ uint32_t CKwList::DeleteById(uint64_t id) {
         after = item->next;
         if (item->id != id) continue;
         Unlink(item);
-        delete item;
+        KwDelete(item);
         ++deleted;
     }
     cursor = head;
@@ -73,7 +75,7 @@ bool CKwList::DeleteItem(CKwObject* item) {
     if (!found) return false;
     cursor = item->next ? item->next : item->prev;
     Unlink(item);
-    delete item;
+    KwDelete(item);
     return true;
 }
 
@@ -82,7 +84,7 @@ bool CKwList::DeleteLast() {
     CKwObject* last = tail;
     if (cursor == last) cursor = last->prev;
     Unlink(last);
-    delete last;
+    KwDelete(last);
     return true;
 }
 

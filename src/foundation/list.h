@@ -5,7 +5,7 @@
 
 #include <vector>
 
-/// Every way of removing an element deletes it. Elements given to the list must not be in another one.
+/// Every way of removing an element deletes it, as lifetime.h tells. Elements given to the list must not be in another one.
 class CKwList {
 public:
     CKwObject* head = nullptr;
@@ -38,6 +38,9 @@ public:
     /// Equal elements keep their order. Elements that `fixed` names keep their place, and the runs between them are
     /// sorted each for itself.
     void Sort(Compare compare, bool (*fixed)(const CKwObject* item) = nullptr);
+    void Retire() {
+        for (CKwObject* item = head; item; item = item->next) item->Retire();
+    }
     /// Takes all elements, each once, in their new order.
     void SetOrder(const std::vector<CKwObject*>& items);
     bool MoveToTail(CKwObject* item);

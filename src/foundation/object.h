@@ -1,6 +1,7 @@
 // object.h: the root of everything that a host can hold a handle to, and of almost every engine object.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 
 /// Which family an object belongs to. Exported functions check it before they trust a handle.
@@ -33,7 +34,14 @@ public:
     // A host may still hold the handle, so the word goes with the object.
     virtual ~CKwHandled() { word = 0; }
 
+    /// Objects that hosts know live in places of their own; see places.cpp.
+    static void* operator new(size_t size);
+    static void operator delete(void* place, size_t size);
+    static void* operator new(size_t, void* place) noexcept { return place; }
+
     uint64_t GetHandleWord() const { return word; }
+    /// Ends the handle of an object whose memory stays for a while, and those of its parts; see lifetime.h.
+    virtual void Retire() { word = 0; }
 
 protected:
     explicit CKwHandled(uint64_t word) : word(word) {}

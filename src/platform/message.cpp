@@ -316,7 +316,13 @@ LRESULT DispatchMessageW(const MSG* message) {
 
 LRESULT SendMessageW(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
     const WindowRecord* const record = FindWindowRecord(window);
-    return record ? record->procedure(window, message, wparam, lparam) : 0;
+    if (!record) return 0;
+    try {
+        return record->procedure(window, message, wparam, lparam);
+    } catch (const std::bad_alloc&) {
+        // This message is lost, but not the program.
+        return 0;
+    }
 }
 
 BOOL PostMessageW(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {

@@ -25,8 +25,6 @@ QmDbView::QmDbView(QmDrawing* drawing, bool layout, bool fixed)
     SetViewBox(layout ? ViewGetPaperBox(*page) : CGeRect(-10, -10, 110, 110));
 }
 
-QmDbView::~QmDbView() { ViewWndForget(*this); }
-
 bool QmDbView::SetBlock(QmDbBlock* value, bool regen) {
     if (!value) {
         block = nullptr;
@@ -44,7 +42,7 @@ bool QmDbView::SetBlock(QmDbBlock* value, bool regen) {
     show_block_base = block->type == BlockUser && Options->show_block_base;
     UpdateBasePoint();
     UpdateTransform();
-    if (regen) Regen(nullptr);
+    if (regen) RegenAll();
     return true;
 }
 
@@ -52,14 +50,17 @@ void QmDbView::UpdateBasePoint() {
     if (block) block_base = {block->base_x, block->base_y};
 }
 
-bool QmDbView::Regen(QmDbEntity* entity) {
+bool QmDbView::Regen(QmDbEntity& entity) {
+    if (stale) return RegenAll();
+    if (block) block->Regen(entity, *this);
+    return block;
+}
+
+bool QmDbView::RegenAll() {
     if (!block) return false;
-    if (!entity || stale) {
-        ClearDisplay();
-        stale = false;
-        entity = nullptr;
-    }
-    block->Regen(entity, *this, nullptr, false);
+    ClearDisplay();
+    stale = false;
+    block->RegenAll(*this, nullptr, false);
     if (view_box.GetWidth() == 0) {
         CGeRect box = IsLayout() ? ViewGetPaperBox(*page) : GetExtents();
         if (!(box.GetWidth() > 0 && box.GetHeight() > 0)) box = CGeRect(0, 0, 100, 100);
@@ -68,8 +69,7 @@ bool QmDbView::Regen(QmDbEntity* entity) {
     return true;
 }
 
-void QmDbView::ForgetDisplay(const QmDbBlock& changed) {
-    if (!block || !block->ContainsBlock(changed)) return;
+void QmDbView::ForgetDisplay() {
     ClearDisplay();
     stale = true;
 }

@@ -2,11 +2,13 @@
 
 #include "database/block_table.h"
 #include "database/drawing.h"
+#include "database/leaving.h"
 #include "database/view.h"
 #include "foundation/engine.h"
 #include "foundation/events.h"
 #include "foundation/handle.h"
 #include "foundation/lasting.h"
+#include "foundation/lifetime.h"
 #include "foundation/options.h"
 #include "foundation/text.h"
 #include "platform/dialog.h"
@@ -62,6 +64,7 @@ QmWindow::~QmWindow() {
 void QmWindow::Delete() {
     const QmWindowUse use(*this);
     deleted = true;
+    KwFrame::EndObject(this);
     SetHandleWord(0);
     if (command) command->Stop();
     view = nullptr;
@@ -108,10 +111,10 @@ void ViewWndSetView(QmWindow& window, QmDbView* view) {
     ViewWndRedraw(window);
 }
 
-void ViewWndForget(const QmDbView& view) {
+void ViewLetGo(const QmLeaving& leaving) {
     for (QmWindow* const window : *Windows) {
-        if (window->view != &view) continue;
-        window->view = view.drawing->views->GetFirst();
+        if (window->GetDrawing() != &leaving.drawing || (!leaving.IsAll() && window->view != leaving.record)) continue;
+        window->view = leaving.IsAll() ? nullptr : leaving.drawing.views->GetFirst();
         window->FitView();
         ViewWndRedraw(*window);
     }

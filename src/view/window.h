@@ -141,8 +141,6 @@ private:
 /* Each of these does nothing for a window, or without a view, that is gone. */
 
 void ViewWndSetView(QmWindow& window, QmDbView* view);
-/// The view is about to go.
-void ViewWndForget(const QmDbView& view);
 void ViewWndResize(QmWindow& window, const RECT& place);
 void ViewWndSetFocus(QmWindow& window);
 /// The view is painted anew as soon as nothing else waits.

@@ -5,6 +5,7 @@
 #include "foundation/events.h"
 #include "foundation/handle.h"
 #include "foundation/hotkeys.h"
+#include "foundation/lifetime.h"
 #include "foundation/options.h"
 #include "foundation/text.h"
 #include "platform/input_keys.h"
@@ -275,6 +276,7 @@ void OnWndMouseMove(QmWindow& window, POINT at, uint32_t keys) {
 }
 
 LRESULT DrawingWndProc(HWND hwnd, UINT message, WPARAM wparam, LPARAM lparam) {
+    const KwFrame frame;
     if (auto* const window = reinterpret_cast<QmWindow*>(GetWindowLongPtrW(hwnd, GWLP_USERDATA))) {
         const QmWindowUse use(*window);
         if (DispatchWndMessage(*window, message, wparam, lparam)) return 0;

@@ -15,7 +15,7 @@ TEST(Errors, ALoadMessageGoesBeforeTheTextOfTheCode) {
     KwSetLoadError(std::u16string(300, u'x').c_str());
     EXPECT_EQ(std::u16string(qmGetErrorStr()).size(), 255u);
     KwSetLoadError(nullptr);
-    for (uint32_t code : {0u, 12u, ~0u}) {
+    for (uint32_t code : {0u, 13u, ~0u}) {
         LastErrorCode = code;
         EXPECT_EQ(qmGetErrorStr()[0], 0) << code;
     }

@@ -147,22 +147,22 @@ TEST_F(Views, ModelAndPaperKeepApart) {
     EXPECT_EQ(View().block, space);
 
     View().SetViewBox(CGeRect(5, 5, 5, 5));
-    View().Regen(nullptr);
+    View().RegenAll();
     EXPECT_EQ(Shown(), "0 0 100 100") << "there is nothing to see";
     qmBlockAddLine(model, 10, 10, 60, 20);
     View().SetViewBox(CGeRect(5, 5, 5, 5));
-    View().Regen(nullptr);
+    View().RegenAll();
     EXPECT_EQ(Shown(), "10 10 60 20");
 }
 
 TEST_F(Views, LookAtEverything) {
     View().SetPixelSize(100, 100);
     qmBlockAddPoint(model, 500, 500);
-    View().Regen(nullptr);
+    View().RegenAll();
     View().ZoomExtents(false);
     EXPECT_EQ(Shown(), "440 440 560 560") << "one point is no reason to change the size";
     void* line = qmBlockAddLine(model, 400, 500, 600, 500);
-    View().Regen(nullptr);
+    View().RegenAll();
     View().ZoomExtents(false);
     EXPECT_EQ(Shown(), "399 399 601 601");
     EXPECT_FALSE(View().ZoomSelection());

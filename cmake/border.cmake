@@ -1,0 +1,31 @@
+# cmake -DHEADER=... -DOUTPUT=... -P border.cmake: puts the guard of api/border.h around every function of the interface.
+#
+# Inside the engine the functions of morvelant.h have C++ names. What hosts call are those made here, with the C names.
+file(READ ${HEADER} text)
+string(REGEX REPLACE "/\\*([^*]|\\*+[^*/])*\\*+/" "" text "${text}")
+string(REGEX REPLACE "#[^\n]*" "" text "${text}")
+string(REPLACE ";" "@" text "${text}")
+string(REGEX REPLACE "[ \n]+" " " text "${text}")
+string(REGEX MATCHALL "MORVELANT_API [^@]*\\([^@]*\\)@" functions "${text}")
+
+set(code "#include \"api/border.h\"\n\n#include \"morvelant.h\"\n")
+foreach(function IN LISTS functions)
+    if(NOT function MATCHES "MORVELANT_API (.*[ *])(qm[A-Za-z0-9_]+)\\((.*)\\)@")
+        message(FATAL_ERROR "No function of the interface: ${function}")
+    endif()
+    set(result "${CMAKE_MATCH_1}")
+    set(name ${CMAKE_MATCH_2})
+    set(parameters "${CMAKE_MATCH_3}")
+    # The last word of each parameter is its name.
+    string(REGEX REPLACE "[^,]*[ *]([A-Za-z0-9_]+) *(,|$)" "\\1\\2 " arguments "${parameters}")
+    if(parameters STREQUAL "void")
+        set(arguments "")
+    endif()
+    string(STRIP "${arguments}" arguments)
+    if(arguments MATCHES "[^A-Za-z0-9_, ]|int32_t|double")
+        message(FATAL_ERROR "${name}: every parameter needs a name")
+    endif()
+    string(APPEND code "\nextern \"C\" MORVELANT_EXPORT ${result}Border_${name}(${parameters}) __asm__(\"${name}\");\n"
+        "${result}Border_${name}(${parameters}) { return KwGuarded([&] { return ${name}(${arguments}); }); }\n")
+endforeach()
+file(WRITE ${OUTPUT} "${code}")

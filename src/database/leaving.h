@@ -1,0 +1,28 @@
+// leaving.h: who is told before entities, records or drawings are deleted.
+//
+// Whoever keeps a pointer to such a thing lets go of it here: declare the function below, define it where the pointer is
+// kept, and add it to the list in leaving.cpp. All deletions come by.
+#pragma once
+
+class QmDbBlock;
+class QmDbTableRecord;
+class QmDrawing;
+
+struct QmLeaving {
+    QmDrawing& drawing;
+    /// The block whose entities go: those that have the id 0.
+    QmDbBlock* block = nullptr;
+    /// The record that goes. When neither is set, the whole content of the drawing goes.
+    QmDbTableRecord* record = nullptr;
+
+    bool IsAll() const { return !block && !record; }
+};
+
+void DbTellLeaving(const QmLeaving& leaving);
+
+/* Defined in database/leaving.cpp: selection, undo, hatches and active viewports of a block; the pictures of views. */
+void DbLetGo(const QmLeaving& leaving);
+/* Defined in view/window.cpp: the windows that show a view. */
+void ViewLetGo(const QmLeaving& leaving);
+/* Defined in commands/insert.cpp: the block to insert, and the last reference. */
+void CmdLetGo(const QmLeaving& leaving);
