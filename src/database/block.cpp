@@ -139,7 +139,7 @@ QmDbEntity* QmDbBlock::AddEntity(QmDbEntity* entity) {
 
 QmDbEntity* QmDbBlock::New(QmEntType kind) {
     const QmEntKind* found = DbFindKind(kind);
-    return found ? AddEntity(found->create(this)) : nullptr;
+    return found && found->create ? AddEntity(found->create(this)) : nullptr;
 }
 
 void QmDbBlock::NotifyEntityAdded(QmDbEntity* entity) {

@@ -51,7 +51,7 @@ bool QmDbBlock::LoadRecord(CKwStream& stream) {
     for (uint32_t i = 0; i < count && !stream.HasError(); ++i) {
         const auto code = static_cast<uint16_t>(stream.ReadInt2());
         // What no kind is known for is kept as it is. A kind that is known but not there cannot be read over.
-        QmDbEntity* entity = New(DbIsKnownCode(code) ? static_cast<QmEntType>(code) : EntCustom);
+        QmDbEntity* entity = New(DbFindKind(code) ? static_cast<QmEntType>(code) : EntCustom);
         if (!entity || (code == EntViewport && type != BlockPaper)) {
             stream.SetError();
             break;

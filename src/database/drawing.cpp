@@ -55,7 +55,7 @@ void QmDrawing::ForEachEntity(Visit visit) const {
 /* New and empty. */
 
 void QmDrawing::InitNew() {
-    const bool events = std::exchange(HostEvents.enabled, false);
+    KwQuiet quiet;
     guid = CreateUuid().value_or(Uuid());
     file_name.clear();
     comment.clear();
@@ -73,7 +73,7 @@ void QmDrawing::InitNew() {
     ResetUsedColors();
     RegenViews();
 
-    HostEvents.enabled = events;
+    quiet.End();
     modified = false;
     KwFirePropChanged(this, 599, this);
 }
@@ -96,7 +96,7 @@ void QmDrawing::ClearUserValues() {
     std::fill(std::begin(user_ints), std::end(user_ints), 0);
     std::fill(std::begin(user_reals), std::end(user_reals), 0.0);
     for (std::u16string& text : user_strings) text.clear();
-    SetExtraDataSize(0);
+    extra_data.SetSize(0);
 }
 
 /* Identity. */
@@ -112,12 +112,6 @@ bool QmDrawing::SetGuidText(std::u16string_view text) {
 void QmDrawing::SetFileName(std::u16string_view text) {
     file_name = CutText(text, MaxFileName);
     KwFirePropChanged(this, 402, this);
-}
-
-bool QmDrawing::SetExtraDataSize(int64_t size) {
-    const bool valid = size >= 1 && size <= MaxExtraData;
-    std::vector<uint8_t>(valid ? size : 0).swap(extra_data);
-    return valid;
 }
 
 void QmDrawing::SetModified() {

@@ -52,7 +52,6 @@ struct QmDrawingHeader : KwUnits {
 class QmDrawing : public CKwHandled {
 public:
     static constexpr size_t MaxFileName = 254;
-    static constexpr int64_t MaxExtraData = 255999999;
     static constexpr size_t MaxUsedColors = 150;
 
     Uuid guid;
@@ -60,7 +59,7 @@ public:
     int32_t user_ints[10] = {};
     double user_reals[10] = {};
     std::u16string user_strings[10];
-    std::vector<uint8_t> extra_data;
+    QmHostData extra_data;
     QmDrawingHeader header;
 
     bool read_only = false;
@@ -105,7 +104,6 @@ public:
     bool SetGuidText(std::u16string_view text);
     const std::u16string& GetFileName() const { return file_name; }
     void SetFileName(std::u16string_view text);
-    bool SetExtraDataSize(int64_t size);
 
     /// Marks the drawing modified and tells the host.
     void SetModified();

@@ -7,9 +7,6 @@
 #include "database/linetype.h"
 #include "foundation/color.h"
 #include "geometry/point.h"
-#include "platform/uuid.h"
-
-#include <cstring>
 
 QmDbEntity::QmDbEntity(QmDbBlock* block, QmEntType type, uint64_t id) : block(block) {
     SetTag(TagEntity);
@@ -18,6 +15,7 @@ QmDbEntity::QmDbEntity(QmDbBlock* block, QmEntType type, uint64_t id) : block(bl
 }
 
 QmDrawing* QmDbEntity::GetDrawing() const { return block ? block->drawing : nullptr; }
+const char16_t* QmDbEntity::GetTypeName() const { return DbFindKind(kind)->name; }
 
 /* Telling of changes. */
 
@@ -100,51 +98,6 @@ void QmDbEntity::SetProtected(bool on) {
     Changed(3027);
 }
 
-/* Data of the host. */
-
-bool QmDbEntity::AllocXData(int64_t size) {
-    const bool valid = size >= 1 && size <= MaxXData;
-    xdata = valid ? std::make_unique<std::vector<uint8_t>>(size + 2) : nullptr;
-    SetFlag(EntHasXData, valid);
-    return valid;
-}
-
-bool QmDbEntity::SetXDataBytes(const void* bytes) {
-    if (!xdata || !bytes) return false;
-    std::memcpy(xdata->data() + 2, bytes, xdata->size() - 2);
-    return true;
-}
-
-void QmDbEntity::SetXDataText(std::u16string_view text) {
-    if (!AllocXData(static_cast<int64_t>(text.size() + 1) * 2)) return;
-    (*xdata)[0] = XDataText;
-    std::memcpy(xdata->data() + 2, text.data(), text.size() * 2);
-}
-
-std::u16string QmDbEntity::GetXDataText() const {
-    if (!xdata || (*xdata)[0] != XDataText) return {};
-    // The bytes may come from a file, so the text ends with them at the latest.
-    std::u16string text((xdata->size() - 2) / 2, u'\0');
-    std::memcpy(text.data(), xdata->data() + 2, text.size() * 2);
-    return text.substr(0, text.find(u'\0'));
-}
-
-bool QmDbEntity::SetXDataGuidFromText(std::u16string_view text) {
-    AllocXData(0);
-    const std::optional<Uuid> guid = text == u"<create>" ? CreateUuid() : UuidFromText(text);
-    if (!guid) return false;
-    AllocXData(sizeof guid->bytes);
-    (*xdata)[0] = XDataGuid;
-    return SetXDataBytes(guid->bytes.data());
-}
-
-std::u16string QmDbEntity::GetXDataGuidText() const {
-    Uuid guid;
-    if (!xdata || (*xdata)[0] != XDataGuid || GetXDataSize() < static_cast<int32_t>(sizeof guid.bytes)) return {};
-    std::memcpy(guid.bytes.data(), GetXData(), sizeof guid.bytes);
-    return UuidToText(guid);
-}
-
 /* Copies. */
 
 QmDbEntity* QmDbEntity::CloneTo(QmDbBlock& target) const {
@@ -154,7 +107,6 @@ QmDbEntity* QmDbEntity::CloneTo(QmDbBlock& target) const {
 }
 
 void QmDbEntity::CopyAttribsFrom(const QmDbEntity& source, bool with_flags) {
-    constexpr uint32_t own = EntHasXData, dropped = EntSelected | EntPickMark;
     PutKey(0);
     if (block) MarkModified();
     layer = source.layer;
@@ -168,8 +120,8 @@ void QmDbEntity::CopyAttribsFrom(const QmDbEntity& source, bool with_flags) {
     color = source.color;
     border_color = source.border_color;
     z = source.z;
-    if (with_flags) flags = (source.flags & ~own) | (flags & own);
-    flags &= ~dropped;
+    if (with_flags) flags = source.flags;
+    flags &= ~(EntSelected | EntPickMark);
 }
 
 bool QmDbEntity::AddPiece(QmDbEntity* piece, std::vector<QmDbEntity*>& made) const {
@@ -198,9 +150,6 @@ QmDbEntity* QmDbEntity::CopyToDrawing(QmDbBlock& target) const {
     if (!copy) return nullptr;
     copy->PutKey(key);
     copy->sort_key = sort_key;
-    if (xdata) {
-        copy->xdata = std::make_unique<std::vector<uint8_t>>(*xdata);
-        copy->SetFlag(EntHasXData, true);
-    }
+    copy->xdata = xdata;
     return copy;
 }

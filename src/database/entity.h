@@ -1,6 +1,7 @@
 // entity.h: the base of everything that is drawn.
 #pragma once
 
+#include "database/host_data.h"
 #include "display/dbent.h"
 #include "foundation/events.h"
 #include "foundation/object.h"
@@ -81,11 +82,7 @@ enum QmEntFlag : uint32_t {
     EntNeedsUpdate = 0x2000,
     EntExplodeMark = 0x4000,
     EntOldMark = 0x20000,
-    EntHasXData = 0x80000,
 };
-
-/// What the bytes of the host mean that an entity carries.
-enum QmXDataKind : uint8_t { XDataRaw = 0, XDataText = 1, XDataGuid = 2 };
 
 /// What was taken out of an entity to be put back; see entity_value.h. Only the entity's kind can look inside.
 class QmEntValue {
@@ -99,13 +96,7 @@ class QmDbEntity : public CKwObject, public CDispDbEnt {
 public:
     /// Stands first, beside the links: whoever walks a block looks at it.
     CDispCounted<uint32_t, EntErased | EntSelected | EntHidden> flags;
-
-private:
-    std::unique_ptr<std::vector<uint8_t>> xdata;
-
-public:
-    static constexpr int32_t MaxXData = 255999999;
-
+    QmHostData xdata;
     /// Orders the entities of a block for the host. Not saved.
     uint64_t sort_key = 0;
     double z = 0;
@@ -130,13 +121,13 @@ public:
     void SetFlag(QmEntFlag flag, bool on) { flags = on ? flags | flag : flags & ~flag; }
     /// Null for an entity without a block.
     QmDrawing* GetDrawing() const;
+    const char16_t* GetTypeName() const;
 
     /* Each kind answers these for itself. */
 
     /// Writes and reads what follows the common record. False when the stream has failed.
     virtual bool SaveData(CKwStream& stream) const = 0;
     virtual bool LoadData(CKwStream& stream) = 0;
-    virtual const char16_t* GetTypeName() const = 0;
     /// For an entity of a kind we do not know: the code that a file gives it.
     virtual void SetFileCode(uint16_t code) {}
     /// Adds a copy of the geometry to the block; the common values are the caller's to copy. Null: cannot be copied.
@@ -249,19 +240,6 @@ public:
     /// Protecting an erased entity brings it back.
     void SetProtected(bool on);
     void SetZ(double value);
-
-    int32_t GetXDataSize() const { return xdata ? static_cast<int32_t>(xdata->size()) - 2 : 0; }
-    /// The bytes behind the two that tell their kind; null when there are none.
-    const uint8_t* GetXData() const { return xdata ? xdata->data() + 2 : nullptr; }
-    /// Makes room for that many bytes, all 0. Any size that is not allowed leaves none.
-    bool AllocXData(int64_t size);
-    bool SetXDataBytes(const void* bytes);
-    void SetXDataText(std::u16string_view text);
-    std::u16string GetXDataText() const;
-    /// "<create>" makes a new one; an empty or wrong text leaves no data.
-    bool SetXDataGuidFromText(std::u16string_view text);
-    /// Empty when the data is something else.
-    std::u16string GetXDataGuidText() const;
 
     /// Every setter ends with this: the drawing is modified, and the host hears of it and of the property; 0 stands
     /// for an edit that is no single one.

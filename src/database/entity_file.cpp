@@ -8,8 +8,8 @@
 
 #include <algorithm>
 
-/// The flag that stands for `bounds_hatch`.
-constexpr uint32_t FileBoundsHatch = 0x40000;
+/// Flags that stand for `bounds_hatch`, and for data of the host.
+constexpr uint32_t FileBoundsHatch = 0x40000, FileHasXData = 0x80000;
 
 bool QmDbEntity::SaveBase(CKwStream& stream) const {
     stream.WriteInt8("ID", static_cast<int64_t>(id));
@@ -22,14 +22,16 @@ bool QmDbEntity::SaveBase(CKwStream& stream) const {
     }
     stream.WriteInt4("Color", static_cast<int32_t>(color));
     stream.WriteFloat4("Linetype scale", ltscale);
-    stream.WriteInt4("Flags", static_cast<int32_t>((flags & ~EntSelected) | (bounds_hatch ? FileBoundsHatch : 0)));
+    const std::vector<uint8_t>* const bytes = xdata.GetWithHead();
+    stream.WriteInt4("Flags", static_cast<int32_t>((flags & ~EntSelected) | (bounds_hatch ? FileBoundsHatch : 0) |
+                                                   (bytes ? FileHasXData : 0)));
     stream.WriteInt2("Lineweight", lineweight);
     if (Has(EntHasBorder)) stream.WriteInt4("Border Color", static_cast<int32_t>(border_color));
     stream.WriteFloat8("Z coord", z);
     stream.WriteInt4("UserData", key);
-    if (xdata) {
-        stream.WriteInt4("XData size", GetXDataSize());
-        stream.WriteRaw(xdata->data(), xdata->size());
+    if (bytes) {
+        stream.WriteInt4("XData size", xdata.GetSize());
+        stream.WriteRaw(bytes->data(), bytes->size());
     }
     return !stream.HasError() && SaveData(stream);
 }
@@ -58,20 +60,15 @@ bool QmDbEntity::LoadBase(CKwStream& stream) {
     z = version >= 54 ? stream.ReadFloat8() : 0;
     key = stream.ReadInt4();
 
-    xdata.reset();
-    if (version >= 51) {
-        constexpr uint32_t HasOldData = 0x1000;
-        if (version == 51 && (flags & HasOldData)) stream.SkipData(16);
-        if (Has(EntHasXData)) {
-            const uint32_t size = stream.ReadSize();
-            if (AllocXData(size)) stream.ReadRawInText(xdata->data(), xdata->size());
-        }
-    } else {
-        flags &= ~EntHasXData;
+    constexpr uint32_t HasOldData = 0x1000;
+    if (version == 51 && (flags & HasOldData)) stream.SkipData(16);
+    if (xdata.SetSize(version >= 51 && (flags & FileHasXData) ? stream.ReadSize() : 0)) {
+        std::vector<uint8_t>& bytes = *xdata.GetWithHead();
+        stream.ReadRawInText(bytes.data(), bytes.size());
     }
     if (41 <= version && version <= 53) stream.SkipReals(3);
     // Each hatch marks anew what it follows.
-    flags &= ~(EntReserved | EntSelected | EntPickMark | EntExplodeMark | FileBoundsHatch);
+    flags &= ~(EntReserved | EntSelected | EntPickMark | EntExplodeMark | FileBoundsHatch | FileHasXData);
     return !stream.HasError() && LoadData(stream);
 }
 

@@ -66,14 +66,14 @@ static bool FinishLoading(QmDrawing& drawing) {
     return true;
 }
 
-static void TellLoaded(QmDrawing& drawing, bool events) {
-    HostEvents.enabled = events;
+static void TellLoaded(QmDrawing& drawing, KwQuiet& quiet) {
+    quiet.End();
     drawing.modified = false;
     KwFirePropChanged(&drawing, 599, &drawing);
 }
 
 bool DbLoadDrawingFile(QmDrawing& drawing, const std::u16string& file) {
-    const bool events = std::exchange(HostEvents.enabled, false);
+    KwQuiet quiet;
     const std::u16string old_name = drawing.GetFileName();
     // Pictures are looked for beside the drawing.
     drawing.SetFileName(GetRealPath(file));
@@ -83,12 +83,12 @@ bool DbLoadDrawingFile(QmDrawing& drawing, const std::u16string& file) {
     Report(drawing, ProgressLoading, 1, file.c_str());
     loaded = loaded && KwWithMemory([&] { return FinishLoading(drawing); });
     if (!loaded) drawing.SetFileName(old_name);
-    TellLoaded(drawing, events);
+    TellLoaded(drawing, quiet);
     return loaded;
 }
 
 bool DbLoadDrawingMem(QmDrawing& drawing, const void* image, size_t size) {
-    const bool events = std::exchange(HostEvents.enabled, false);
+    KwQuiet quiet;
     drawing.ClearTables();
     CKwStream stream;
     // It is only read.
@@ -98,7 +98,7 @@ bool DbLoadDrawingMem(QmDrawing& drawing, const void* image, size_t size) {
         return FinishLoading(drawing);
     });
     if (!loaded) drawing.InitNew();
-    TellLoaded(drawing, events);
+    TellLoaded(drawing, quiet);
     return loaded;
 }
 

@@ -57,8 +57,8 @@ static void ReadIdentity(QmDrawing& drawing, CKwStream& stream) {
     } else {
         drawing.user_ints[0] = stream.ReadInt4();
     }
-    const uint32_t size = stream.ReadSize();
-    if (drawing.SetExtraDataSize(size) && !stream.ReadData(drawing.extra_data.data(), size)) stream.SetError();
+    QmHostData& extra = drawing.extra_data;
+    if (extra.SetSize(stream.ReadSize()) && !stream.ReadData(extra.GetBytes(), extra.GetSize())) stream.SetError();
 }
 
 /// What is out of range leaves the old value.

@@ -34,9 +34,9 @@ static void WriteIdentity(const QmDrawing& drawing, CKwStream& stream) {
     for (const int32_t value : drawing.user_ints) stream.WriteInt4("User Int", value);
     for (const double value : drawing.user_reals) stream.WriteFloat8("User Float", value);
     for (const std::u16string& text : drawing.user_strings) stream.WriteText("User String", text);
-    const std::vector<uint8_t>& extra = drawing.extra_data;
-    stream.WriteInt4("size of extra data", static_cast<int32_t>(extra.size()));
-    if (!extra.empty()) stream.WriteData("extra data", extra.data(), extra.size());
+    const QmHostData& extra = drawing.extra_data;
+    stream.WriteInt4("size of extra data", extra.GetSize());
+    if (extra.GetSize()) stream.WriteData("extra data", extra.GetBytes(), extra.GetSize());
 }
 
 static void WriteHeader(const QmDrawingHeader& header, CKwStream& stream) {

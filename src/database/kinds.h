@@ -8,13 +8,11 @@
 /// A kind of entity: its type code, its name, and how one with default values is made.
 struct QmEntKind {
     QmEntType type;
-    const char16_t* name;
-    QmDbEntity* (*create)(QmDbBlock* block);
+    const char16_t* name = nullptr;
+    /// Null for a kind that files can have, but that is still missing here.
+    QmDbEntity* (*create)(QmDbBlock* block) = nullptr;
 };
 
 std::span<const QmEntKind> DbGetKinds();
 /// Null for a code that no kind has.
 const QmEntKind* DbFindKind(uint16_t type);
-
-/// Whether entities in files may carry the code; the kind can still be missing here.
-bool DbIsKnownCode(uint16_t type);

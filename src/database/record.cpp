@@ -7,7 +7,6 @@
 #include "foundation/text.h"
 
 #include <algorithm>
-#include <cstring>
 #include <utility>
 
 static int32_t NextSerial = 1;
@@ -78,38 +77,10 @@ void QmDbTableRecord::RestoreState() {
     order = saved->order;
 }
 
-bool QmDbTableRecord::SetXDataSize(int64_t size) {
-    const bool valid = size >= 1 && size <= MaxXData;
-    std::vector<uint8_t>(valid ? size : 0).swap(xdata);
-    flags = valid ? flags | RecHasXData : flags & ~(RecHasXData | RecXDataIsText);
-    return valid;
-}
-
-void QmDbTableRecord::SetXData(const void* bytes) {
-    if (xdata.empty() || !bytes) return;
-    std::memcpy(xdata.data(), bytes, xdata.size());
-    Changed();
-}
-
-void QmDbTableRecord::SetXDataText(std::u16string_view text) {
-    if (!SetXDataSize(static_cast<int64_t>(text.size() + 1) * 2)) return;
-    std::memcpy(xdata.data(), text.data(), text.size() * 2);
-    flags |= RecXDataIsText;
-    Changed();
-}
-
-std::u16string QmDbTableRecord::GetXDataText() const {
-    if (!(flags & RecXDataIsText)) return {};
-    // The bytes may come from a file, so the text ends with them at the latest.
-    std::u16string text(xdata.size() / 2, u'\0');
-    std::memcpy(text.data(), xdata.data(), text.size() * 2);
-    return text.substr(0, text.find(u'\0'));
-}
-
 void QmDbTableRecord::ClearUserValues() {
     std::fill(std::begin(user_ints), std::end(user_ints), 0);
     std::fill(std::begin(user_reals), std::end(user_reals), 0.0);
-    SetXDataSize(0);
+    xdata.SetSize(0);
     Changed();
 }
 
@@ -117,6 +88,4 @@ void QmDbTableRecord::CopyUserValues(const QmDbTableRecord& other) {
     std::copy(std::begin(other.user_ints), std::end(other.user_ints), user_ints);
     std::copy(std::begin(other.user_reals), std::end(other.user_reals), user_reals);
     xdata = other.xdata;
-    constexpr uint32_t both = RecHasXData | RecXDataIsText;
-    flags = (flags & ~both) | (other.flags & both);
 }

@@ -1,13 +1,13 @@
 // record.h: what the named objects of a drawing have in common.
 #pragma once
 
+#include "database/host_data.h"
 #include "display/dbent.h"
 #include "foundation/object.h"
 
 #include <memory>
 #include <string>
 #include <string_view>
-#include <vector>
 
 class CKwStream;
 class QmDbSymbolTable;
@@ -29,8 +29,6 @@ constexpr int TableKinds = 8;
 enum QmRecordFlag : uint32_t {
     /// Can be neither deleted nor renamed.
     RecFixed = 0x80,
-    RecXDataIsText = 0x20000000,
-    RecHasXData = 0x40000000,
     /// Will be deleted; is counted and saved no more.
     RecMarked = 0x80000000,
 };
@@ -38,7 +36,6 @@ enum QmRecordFlag : uint32_t {
 class QmDbTableRecord : public CKwObject {
 public:
     static constexpr size_t MaxName = 159, MaxDescription = 1023;
-    static constexpr int32_t MaxXData = 255999999;
 
     /// The drawing whose table holds the record, and that table; null for a record that is in none yet.
     QmDrawing* const drawing;
@@ -57,6 +54,7 @@ public:
     uint64_t key = 0;
     int32_t user_ints[5] = {};
     double user_reals[5] = {};
+    QmHostData xdata;
 
     QmDbTableRecord(QmDrawing* drawing, QmTableKind kind);
 
@@ -79,13 +77,6 @@ public:
     void SaveState(bool keep);
     void RestoreState();
 
-    const std::vector<uint8_t>& GetXData() const { return xdata; }
-    /// Makes room for that many bytes, all 0. Any size that is not allowed leaves none.
-    bool SetXDataSize(int64_t size);
-    /// Copies as many bytes as there is room for.
-    void SetXData(const void* bytes);
-    void SetXDataText(std::u16string_view text);
-    std::u16string GetXDataText() const;
     void ClearUserValues();
     void CopyUserValues(const QmDbTableRecord& other);
 
@@ -111,6 +102,5 @@ private:
     };
 
     std::u16string name, description;
-    std::vector<uint8_t> xdata;
     std::unique_ptr<Saved> saved;
 };

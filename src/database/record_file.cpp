@@ -5,16 +5,21 @@
 
 #include <algorithm>
 
+/// Flags that stand for data of the host.
+constexpr uint32_t FileXDataIsText = 0x20000000, FileHasXData = 0x40000000;
+
 bool QmDbTableRecord::SaveBase(CKwStream& stream, const char* label) const {
     stream.WriteInt8((std::string(label) + " ID -----------").c_str(), static_cast<int64_t>(id));
     stream.WriteText("Name", name);
     stream.WriteText("Description", description);
-    stream.WriteInt4("Flags", static_cast<int32_t>(flags));
+    const int32_t size = xdata.GetSize();
+    stream.WriteInt4("Flags", static_cast<int32_t>(flags | (size ? FileHasXData : 0) |
+                                                   (xdata.GetKind() == XDataText ? FileXDataIsText : 0)));
     for (const int32_t value : user_ints) stream.WriteInt4("User Int", value);
     for (const double value : user_reals) stream.WriteFloat8("User Float", value);
-    if (flags & RecHasXData) {
-        stream.WriteInt4("XData size", static_cast<int32_t>(xdata.size()));
-        stream.WriteRaw(xdata.data(), xdata.size());
+    if (size) {
+        stream.WriteInt4("XData size", size);
+        stream.WriteRaw(xdata.GetBytes(), size);
     }
     return !stream.HasError();
 }
@@ -26,18 +31,13 @@ bool QmDbTableRecord::LoadBase(CKwStream& stream) {
     drawing->NoteReadId(id);
     SetName(stream.ReadText());
     SetDescription(stream.ReadText());
-    flags = static_cast<uint32_t>(stream.ReadInt4());
-    if (stream.file_version < VersionWithUserValues) {
-        flags &= ~(RecHasXData | RecXDataIsText);
-        return !stream.HasError();
-    }
+    const auto read_flags = static_cast<uint32_t>(stream.ReadInt4());
+    flags = read_flags & ~(FileHasXData | FileXDataIsText);
+    if (stream.file_version < VersionWithUserValues) return !stream.HasError();
     for (int32_t& value : user_ints) value = stream.ReadInt4();
     for (double& value : user_reals) value = stream.ReadFloat8();
-    if (flags & RecHasXData) {
-        const uint32_t size = stream.ReadSize();
-        xdata.resize(size);
-        stream.ReadRawInText(xdata.data(), size);
-        if (!size) flags &= ~(RecHasXData | RecXDataIsText);
-    }
+    if (xdata.SetSize(read_flags & FileHasXData ? stream.ReadSize() : 0,
+                      read_flags & FileXDataIsText ? XDataText : XDataRaw))
+        stream.ReadRawInText(xdata.GetBytes(), xdata.GetSize());
     return !stream.HasError();
 }

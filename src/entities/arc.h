@@ -12,7 +12,6 @@ public:
 
     bool SaveData(CKwStream& stream) const override;
     bool LoadData(CKwStream& stream) override;
-    const char16_t* GetTypeName() const override { return u"Arc"; }
     const QmPropTable<QmDbEntity>& GetProps() const override;
 
     bool GetSnapPoint(QmSnapRequest& request) override;

@@ -9,7 +9,6 @@ public:
 
     bool SaveData(CKwStream& stream) const override;
     bool LoadData(CKwStream& stream) override;
-    const char16_t* GetTypeName() const override { return u"Custom"; }
     /// Only the program that knows it could make another one.
     QmDbEntity* CloneTo(QmDbBlock&) const override { return nullptr; }
     void SetFileCode(uint16_t code) override { file_code = code; }

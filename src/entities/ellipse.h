@@ -10,7 +10,6 @@ public:
 
     bool SaveData(CKwStream& stream) const override;
     bool LoadData(CKwStream& stream) override;
-    const char16_t* GetTypeName() const override { return u"Ellipse"; }
     const QmPropTable<QmDbEntity>& GetProps() const override;
 
     bool GetSnapPoint(QmSnapRequest& request) override;

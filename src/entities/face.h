@@ -28,7 +28,6 @@ public:
 
     bool SaveData(CKwStream& stream) const override;
     bool LoadData(CKwStream& stream) override;
-    const char16_t* GetTypeName() const override { return u"3D Face"; }
     const QmPropTable<QmDbEntity>& GetProps() const override;
 
     bool GetSnapPoint(QmSnapRequest& request) override;

@@ -14,7 +14,6 @@
 #include "text/text_win.h"
 
 #include <algorithm>
-#include <array>
 
 template <class T>
 static QmDbEntity* Create(QmDbBlock* block) {
@@ -33,6 +32,27 @@ static constexpr QmEntKind Kinds[] = {
     {EntBezier, u"Bezier curve", Create<QmDbBezier2>},
     {EntFace, u"3D Face", Create<QmDbFace>},
     {EntCustom, u"Custom", Create<QmDbCustom>},
+    // Known in files, and still missing here.
+    {EntPolyline},
+    {EntBlockRef},
+    {EntImageRef},
+    {EntViewport},
+    {EntRect},
+    {EntAttrib},
+    {EntEcw},
+    {EntMText},
+    {EntArcText},
+    {EntHatch},
+    {EntMline},
+    {EntDimRot},
+    {EntDimAli},
+    {EntDimOrd},
+    {EntDimRad},
+    {EntDimDia},
+    {EntDimAng},
+    {EntLeader},
+    {EntRPlan},
+    {EntTIN},
 };
 
 std::span<const QmEntKind> DbGetKinds() { return Kinds; }
@@ -41,13 +61,4 @@ const QmEntKind* DbFindKind(uint16_t type) {
     const auto found =
         std::find_if(std::begin(Kinds), std::end(Kinds), [=](const QmEntKind& kind) { return kind.type == type; });
     return found == std::end(Kinds) ? nullptr : found;
-}
-
-bool DbIsKnownCode(uint16_t type) {
-    static constexpr QmEntType codes[] = {EntLine,   EntPolyline, EntCircle, EntArc,     EntBlockRef, EntPoint,
-                                          EntXline,  EntEllipse,  EntText,   EntTextWin, EntImageRef, EntViewport,
-                                          EntRect,   EntAttrib,   EntEcw,    EntMText,   EntArcText,  EntHatch,
-                                          EntBezier, EntFace,     EntMline,  EntDimRot,  EntDimAli,   EntDimOrd,
-                                          EntDimRad, EntDimDia,   EntDimAng, EntLeader,  EntRPlan,    EntTIN};
-    return std::find(std::begin(codes), std::end(codes), type) != std::end(codes);
 }

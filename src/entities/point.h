@@ -21,7 +21,6 @@ public:
 
     bool SaveData(CKwStream& stream) const override;
     bool LoadData(CKwStream& stream) override;
-    const char16_t* GetTypeName() const override { return u"Point"; }
     const QmPropTable<QmDbEntity>& GetProps() const override;
 
     bool GetSnapPoint(QmSnapRequest& request) override;

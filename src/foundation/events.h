@@ -3,6 +3,8 @@
 
 #include "morvelant.h"
 
+#include <utility>
+
 struct HostEventTable;
 extern HostEventTable HostEvents;
 
@@ -87,11 +89,17 @@ bool HostEvent<void (*)(Args...), when>::FireAnyway(Args... args) const {
 class KwQuiet {
 public:
     KwQuiet() : enabled(HostEvents.enabled) { HostEvents.enabled = false; }
-    ~KwQuiet() { HostEvents.enabled = enabled; }
+    ~KwQuiet() { End(); }
     KwQuiet(const KwQuiet&) = delete;
+
+    /// For what the host is to hear of before the end of the block.
+    void End() {
+        if (!std::exchange(ended, true)) HostEvents.enabled = enabled;
+    }
 
 private:
     const bool enabled;
+    bool ended = false;
 };
 
 /// The engine's common way to report a changed property.

@@ -11,8 +11,6 @@
 #include "geometry/point.h"
 #include "properties/tables.h"
 
-#include <cstring>
-
 using D = QmDrawing;
 using H = QmDrawingHeader;
 using Exchange = QmPropExchange;
@@ -73,12 +71,6 @@ static bool SetActiveBlock(D& drawing, const Exchange& in) {
     return drawing.SetActiveBlock(block);
 }
 
-static bool CopyExtraData(D& drawing, void* bytes) {
-    if (!bytes) return false;
-    if (!drawing.extra_data.empty()) std::memcpy(drawing.extra_data.data(), bytes, drawing.extra_data.size());
-    return drawing.modified = true;
-}
-
 static std::vector<QmProp<D>> GetSavedLines() {
     using Color = QmColorProps<D, [](auto& d) { return d.header.color; }, &D::SetActiveColor>;
     using Border = QmColorProps<D, [](auto& d) { return d.header.border_color; }, &D::SetActiveBorderColor>;
@@ -131,10 +123,14 @@ static std::vector<QmProp<D>> GetSavedLines() {
         Border::Index(509, "that border colour by its index"),
         Border::Rgb(510, "that border colour as RGB"),
         {559, "comment", &D::comment, Stored},
-        {590, "size of the host's data in bytes", [](auto& d) { return static_cast<int32_t>(d.extra_data.size()); },
-         [](D& d, int32_t size) { d.SetExtraDataSize(size); }},
-        {591, "the host's data",
-         [](auto& d) { return const_cast<void*>(static_cast<const void*>(d.extra_data.data())); }, CopyExtraData},
+        {590, "size of the host's data in bytes", [](auto& d) { return d.extra_data.GetSize(); },
+         [](D& d, int32_t size) { d.extra_data.SetSize(size); }},
+        {591, "the host's data", [](auto& d) { return d.extra_data.GetBytes(); },
+         [](D& d, void* bytes) {
+             d.extra_data.SetBytes(bytes);
+             if (bytes) d.modified = true;
+             return bytes != nullptr;
+         }},
     };
     for (int i = 0; i < 10; ++i) {
         lines.push_back(

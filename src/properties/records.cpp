@@ -25,13 +25,17 @@ static std::vector<QmProp<R>> GetCommonLines() {
          [](R& r, QmPropId key) { r.key = key.value; }},
         {1011, "kind of record", &R::kind},
         {1012, "place in a sorted table; not saved", &R::order, Stored},
-        {1014, "the host's data",
-         [](auto& r) { return const_cast<void*>(static_cast<const void*>(r.GetXData().data())); },
+        {1014, "the host's data", [](auto& r) { return r.xdata.GetBytes(); },
          [](R& r, void* bytes) {
-             r.SetXData(bytes);
-             return bytes && !r.GetXData().empty();
+             if (!r.xdata.SetBytes(bytes)) return false;
+             r.Changed();
+             return true;
          }},
-        {1015, "the host's data as a text", &R::GetXDataText, &R::SetXDataText},
+        {1015, "the host's data as a text", [](auto& r) { return r.xdata.GetText(); },
+         [](R& r, const std::u16string& text) {
+             r.xdata.SetText(text);
+             r.Changed();
+         }},
         {1099, "how often it is used",
          [](auto& r) {
              r.drawing->CountTableRefs();
@@ -39,8 +43,9 @@ static std::vector<QmProp<R>> GetCommonLines() {
          }},
     };
     std::vector<QmProp<R>> saved = {
-        {1013, "size of the host's data in bytes", [](auto& r) { return static_cast<int32_t>(r.GetXData().size()); },
-         [](R& r, int32_t size) { r.SetXDataSize(size); }},
+        {1013, "size of the host's data in bytes", [](auto& r) { return r.xdata.GetSize(); },
+         // A text stays one.
+         [](R& r, int32_t size) { r.xdata.SetSize(size, r.xdata.GetKind()); }},
     };
     for (int i = 0; i < 5; ++i) {
         saved.push_back(

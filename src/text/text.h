@@ -11,7 +11,6 @@ public:
 
     bool SaveData(CKwStream& stream) const override;
     bool LoadData(CKwStream& stream) override;
-    const char16_t* GetTypeName() const override { return u"Text"; }
     const QmPropTable<QmDbEntity>& GetProps() const override;
 
     void Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) override;

@@ -74,12 +74,12 @@ TEST_F(DrawingFile, WhatWasSavedIsLoaded) {
     void* layout = qmDrwAddViewPaper(drawing, u"", 5, 1, 0, 0);
     void* paper = qmDrwGetNextObject(drawing, block);
     for (void* where : {model, block, paper})
-        AsEntity(qmBlockAddLine(where, 0, 0.5, 1e6, -0.25))->SetXDataText(u"Data 1\n2\r\n3\U0001F600");
-    AsRecord(layer)->SetXDataText(u"\n");
+        AsEntity(qmBlockAddLine(where, 0, 0.5, 1e6, -0.25))->xdata.SetText(u"Data 1\n2\r\n3\U0001F600");
+    AsRecord(layer)->xdata.SetText(u"\n");
     QmDrawing& own = GetDrawing();
     own.comment = u"a\nb";
     own.user_strings[9] = std::u16string(5000, u'\u4E2D');
-    own.SetExtraDataSize(300);
+    own.extra_data.SetSize(300);
     own.header.angbase = 0.5;
     own.header.mline_scale = 0.25;
     own.layers->filters.AddChild(FilterGroup, u"Group")->AddLayerId(AsRecord(layer)->id);
@@ -103,7 +103,7 @@ TEST_F(DrawingFile, WhatWasSavedIsLoaded) {
     EXPECT_EQ(own.layers->filters.CountDescendants(), 2);
     EXPECT_EQ(own.layers->states.size(), 1u);
     void* line = qmBlockGetFirstEnt(qmDrwGetFirstObject(drawing, 5));
-    EXPECT_EQ(AsEntity(line)->GetXDataText(), u"Data 1\n2\r\n3\U0001F600");
+    EXPECT_EQ(AsEntity(line)->xdata.GetText(), u"Data 1\n2\r\n3\U0001F600");
 }
 
 TEST_F(DrawingFile, WhatIsNoDrawingLeavesANewOne) {

@@ -359,7 +359,8 @@ TEST_P(OldVersion, IsLoaded) {
     EXPECT_EQ(drawing.user_ints[0], 70);
     EXPECT_EQ(drawing.user_ints[9], v >= 46 ? 79 : 0);
     EXPECT_EQ(drawing.user_strings[0], v >= 46 ? u"string" : u"");
-    EXPECT_EQ(drawing.extra_data, (std::vector<uint8_t>{'x', 'y'}));
+    ASSERT_EQ(drawing.extra_data.GetSize(), 2);
+    EXPECT_EQ(std::memcmp(drawing.extra_data.GetBytes(), "xy", 2), 0);
     EXPECT_EQ(header.cursor_model, v >= 47 ? 1u : 0xFFFFFFu);
     EXPECT_EQ(header.back_paper, v >= 47 ? 8u : 0xA9A9A9u);
     EXPECT_EQ(header.aunits, v >= 48 ? 3 : 2);
@@ -380,9 +381,9 @@ TEST_P(OldVersion, IsLoaded) {
 
     const auto& layer = Find<QmDbLayer>(1, u"walls");
     EXPECT_EQ(layer.GetDescription(), u"about");
-    EXPECT_EQ(layer.flags & ~uint32_t{RecHasXData}, 2u);
+    EXPECT_EQ(layer.flags, 2u);
     EXPECT_EQ(layer.user_reals[4], v >= 45 ? 4 : 0);
-    EXPECT_EQ(layer.GetXData().size(), v >= 45 ? 3u : 0u);
+    EXPECT_EQ(layer.xdata.GetSize(), v >= 45 ? 3 : 0);
     EXPECT_EQ(layer.color, KwColorForeground);
     EXPECT_EQ(layer.lineweight, 70);
     EXPECT_EQ(drawing.layers->active, &layer);
@@ -429,7 +430,7 @@ TEST_P(OldVersion, IsLoaded) {
     EXPECT_EQ(line.key, 321);
     EXPECT_FALSE(line.IsSelected());
     EXPECT_EQ(line.Has(EntOldMark), v >= 58);
-    EXPECT_EQ(line.GetXDataSize(), v >= 51 ? 2 : 0);
+    EXPECT_EQ(line.xdata.GetSize(), v >= 51 ? 2 : 0);
     EXPECT_EQ(line.GetValue().start, CGePoint(1, 2));
     EXPECT_EQ(line.GetValue().end, CGePoint(3, 4));
     EXPECT_EQ(line.z, 9);

@@ -94,6 +94,7 @@ This page is made by `tools/list-properties`.
         if (GetRecordProps(kind)) Print(page, tables[kind - 1], ListProps(*GetRecordProps(kind)));
     Print(page, "All entities", ListProps(QmDbEntity::GetCommonProps()));
     for (const QmEntKind& kind : DbGetKinds()) {
+        if (!kind.create) continue;
         constexpr int32_t first_of_kinds = 3100;
         const std::unique_ptr<QmDbEntity> entity(kind.create(&block));
         Print(page, "Entity " + std::to_string(kind.type) + ": " + ToUtf8(kind.name),
