@@ -36,8 +36,15 @@ static void Put(T* out, T value) {
     if (out) *out = value;
 }
 
+/// As far as windows reach.
+static RECT GetPlace(int32_t x, int32_t y, int32_t width, int32_t height) {
+    constexpr int32_t most = INT16_MAX;
+    const int32_t left = std::clamp(x, -most, most), top = std::clamp(y, -most, most);
+    return {left, top, left + std::clamp(width, 0, most), top + std::clamp(height, 0, most)};
+}
+
 void* qmCreateWindow(void* parent, int32_t flags, int32_t x, int32_t y, int32_t width, int32_t height) {
-    auto* const window = new QmWindow(parent, flags, {x, y, x + width, y + height});
+    auto* const window = new QmWindow(parent, flags, GetPlace(x, y, width, height));
     const QmWindowUse use(*window);
     void* const handle = KwToHandle(window);
     HostEvents.AddCommand.Fire(handle);
@@ -55,7 +62,7 @@ int32_t qmDeleteWindow(void* handle) {
 
 int32_t qmWndResize(void* handle, int32_t x, int32_t y, int32_t width, int32_t height) {
     const WindowCall window(handle);
-    if (window) ViewWndResize(*window, {x, y, x + width, y + height});
+    if (window) ViewWndResize(*window, GetPlace(x, y, width, height));
     return static_cast<bool>(window);
 }
 

@@ -8,6 +8,7 @@
 #include "foundation/language.h"
 #include "foundation/options.h"
 #include "platform/dialog.h"
+#include "view/window_messages.h"
 
 #include <algorithm>
 #include <utility>
@@ -16,19 +17,21 @@
 
 namespace {
 
-/// While one lives, what is drawn in the block that the window shows can be undone.
+/// While one lives, what is drawn in the block that the window shows can be undone. A command in another window may run
+/// meanwhile, and end first: then the block goes on recording.
 class UndoRecording {
 public:
     explicit UndoRecording(QmWindow& window) : window(window) { Follow(); }
-    ~UndoRecording() { Set(false); }
+    ~UndoRecording() { Set(before); }
 
     /// The window may show another block by now.
     void Follow() {
         const QmDbBlock* const block = window.GetBlock();
         if (block && block->id == block_id && KwToHandle(block->drawing) == drawing) return;
-        Set(false);
+        Set(before);
         drawing = block ? KwToHandle(block->drawing) : nullptr;
         block_id = block ? block->id : 0;
+        before = block && block->recording_undo;
         Set(true);
     }
 
@@ -36,6 +39,7 @@ private:
     QmWindow& window;
     void* drawing = nullptr;
     uint64_t block_id = 0;
+    bool before = false;
 
     void Set(bool on) const {
         const QmDrawing* const owner = KwFromHandle<QmDrawing>(drawing, SignDrawing);
@@ -182,7 +186,11 @@ void Run(QmWindow& window, QmCommand& command, int32_t parameter) {
     {
         UndoRecording recording(window);
         // Another command may have been asked for already.
-        if (command.Start(parameter)) Loop(window, command, recording);
+        if (command.Start(parameter)) {
+            // The mouse may have come here before the focus did, and rest.
+            OnWndMouseMove(window, window.mouse, 0);
+            Loop(window, command, recording);
+        }
         command.EndSelect();
         command.Finish();
     }

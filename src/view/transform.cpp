@@ -6,6 +6,7 @@
 #include "foundation/options.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 /* Pixels and drawing points. */
@@ -117,6 +118,13 @@ static bool IsViewSize(double width, double height) {
     return SmallestView < larger && larger < LargestView;
 }
 
+/// Very far out numbers are too coarse for a view: its edges would coincide.
+static bool IsInReach(const CGeRect& box) {
+    const double width = box.GetWidth(), height = box.GetHeight();
+    const double farthest = std::max({-box.xmin, box.xmax, -box.ymin, box.ymax});
+    return std::isfinite(width + height) && std::max(width, height) > 1e-14 * farthest;
+}
+
 void CDorvaView::Zoom(double factor, const CGePoint* about) {
     if (!(factor > 0)) return;
     const CGePoint fixed = about ? *about : view_box.GetCenter();
@@ -125,7 +133,9 @@ void CDorvaView::Zoom(double factor, const CGePoint* about) {
     const CGeRect& old = visible_box;
     const CGeRect box(fixed.x - (fixed.x - old.xmin) / factor, fixed.y - (fixed.y - old.ymin) / factor,
                       fixed.x + (old.xmax - fixed.x) / factor, fixed.y + (old.ymax - fixed.y) / factor);
-    view_box.SetCenterSize(box.GetCenter(), width, height);
+    CGeRect zoomed;
+    zoomed.SetCenterSize(box.GetCenter(), width, height);
+    if (IsInReach(zoomed)) view_box = zoomed;
     UpdateTransform();
 }
 
@@ -134,7 +144,8 @@ void CDorvaView::ZoomOut(const CGePoint* about) { Zoom(1 / Options->zoom_step, a
 void CDorvaView::ZoomRect(double x1, double y1, double x2, double y2) { ZoomBox(CGeRect(x1, y1, x2, y2)); }
 
 void CDorvaView::ZoomBox(const CGeRect& box) {
-    if (pixel_width > 0 && pixel_height > 0 && IsViewSize(box.GetWidth(), box.GetHeight())) view_box = box;
+    const bool can_show = IsViewSize(box.GetWidth(), box.GetHeight()) && IsInReach(box);
+    if (can_show && pixel_width > 0 && pixel_height > 0) view_box = box;
     UpdateTransform();
 }
 
@@ -176,7 +187,9 @@ void CDorvaView::ZoomPrevious() {
 }
 
 void CDorvaView::Pan(double dx, double dy) {
-    view_box.Offset(dx, dy);
+    CGeRect moved = view_box;
+    moved.Offset(dx, dy);
+    if (IsInReach(moved)) view_box = moved;
     UpdateTransform();
 }
 

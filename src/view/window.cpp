@@ -155,7 +155,8 @@ struct Extent {
 };
 
 static Extent Measure(double all_from, double all_to, double from, double to, double pixel_size) {
-    const auto to_pixels = [=](double length) { return std::floor(length / pixel_size + 0.5); };
+    constexpr double most = 1e9;
+    const auto to_pixels = [=](double length) { return std::fmin(std::floor(length / pixel_size + 0.5), most); };
     const double range = to_pixels(all_to - all_from), page = to_pixels(to - from);
     const double position =
         range > page ? std::clamp(to_pixels(from - all_from), 0.0, range - page) : std::floor(range / 2);

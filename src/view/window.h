@@ -60,6 +60,8 @@ public:
     CGePoint cursor, previous_cursor;
     QmSelectState select_state = SelectNothing;
     bool panning = false;
+    /// Nothing follows the mouse while it is elsewhere.
+    bool mouse_away = true;
     /// The press did nothing but bring the focus; neither does its release.
     bool took_focus = false;
     /// Also while nothing is being picked.

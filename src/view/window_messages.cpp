@@ -75,6 +75,8 @@ void OnLButtonDown(QmWindow& window, POINT at, uint32_t keys) {
         command.OnLButtonDown(point);
         if (command.GetTag() == TagCommand) command.FireMouseDown(point);
         if (window.view) window.view->osnap.override_modes = 0;
+        // The mouse may rest, but what follows it belongs to the next step now.
+        if (window.command && !window.command->done) DrawMouseOverlay(window);
         return;
     }
     OnWndPick(window, pixel, keys);
@@ -239,6 +241,7 @@ bool DispatchWndMessage(QmWindow& window, UINT message, WPARAM wparam, LPARAM lp
         case WM_VSCROLL:
             return ViewWndScroll(window, message == WM_VSCROLL, wparam & 0xFFFF, wparam >> 16 & 0xFFFF), true;
         case WM_MOUSEMOVE:
+            window.mouse_away = false;
             return OnWndMouseMove(window, at, keys), true;
         case WM_LBUTTONDOWN:
             return OnLButtonDown(window, at, keys), true;
@@ -247,6 +250,7 @@ bool DispatchWndMessage(QmWindow& window, UINT message, WPARAM wparam, LPARAM lp
         case WM_MOUSEWHEEL:
             return OnMouseWheel(window, GetHalf(wparam, 1), at), true;
         case WM_MOUSELEAVE:
+            window.mouse_away = true;
             ViewWndShowBuffer(window);
             HostEvents.MouseLeave.Fire(KwToHandle(&window));
             return true;

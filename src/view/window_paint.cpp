@@ -151,7 +151,7 @@ static void DrawCursorPrompt(QmWindow& window, HDC dc) {
 }
 
 void DrawMouseOverlay(QmWindow& window) {
-    if (!window.IsLive() || !window.view || !window.picture || window.dc) return;
+    if (!window.IsLive() || !window.view || !window.picture || window.dc || window.mouse_away) return;
     const HDC screen = GetDC(window.hwnd);
     ShowPicture(window, screen);
     window.dc = screen;
@@ -164,4 +164,5 @@ void DrawMouseOverlay(QmWindow& window) {
     }
     window.dc = nullptr;
     ReleaseDC(window.hwnd, screen);
+    if (std::exchange(window.paint_again, false)) ViewWndRedraw(window);
 }

@@ -113,6 +113,39 @@ TEST_F(Commands, CanBeUndone) {
     EXPECT_EQ(GetFocus(), hwnd) << "the next click is one for the drawing";
 }
 
+TEST_F(Commands, CanBeUndoneAfterAnotherWindowHadOne) {
+    Zoom();
+    void* const other = qmCreateWindow(host, 0, 300, 0, 240, 120);
+    qmWndSelectView(other, view);
+    Plan({[this] { Click(10, 110); }, [&] { qmWndExeCommand(other, 202, 1); }, [this] { Press(VK_ESCAPE); },
+          [this] { qmWndSetFocus(window); }, [this] { Click(110, 110); }, [this] { Press(VK_ESCAPE); }});
+    EXPECT_EQ(qmWndExeCommand(window, 202, 1), 1);
+    ASSERT_EQ(Int(model, 1319), 1);
+    qmWndExeCommand(window, 304, 0);
+    EXPECT_TRUE(qmPropGetBool(qmBlockGetFirstEnt(model), 3026));
+    qmDeleteWindow(other);
+}
+
+TEST_F(Commands, FollowAMouseThatRests) {
+    Zoom();
+    SetFocus(host);
+    Move(70, 50);
+    Rest();
+    qmWndSetFocus(window);
+    const auto see_crosshair = [this] { EXPECT_EQ(Pixel(200, 50), 0xFFFFFFu); };
+    Plan({[&, this] {
+              see_crosshair();
+              DriveMouse(hwnd, WM_LBUTTONDOWN, 70, 50, 0);
+          },
+          [&, this] {
+              see_crosshair();
+              Click(20, 50);
+          },
+          [this] { Press(VK_ESCAPE); }});
+    qmWndExeCommand(window, 202, 1);
+    EXPECT_EQ(Int(model, 1319), 1) << "the first click counts";
+}
+
 TEST_F(Commands, DrawTangentsToWhatIsClickedAt) {
     // Circles of radius 10 at (50, 60) and (150, 60), clicked at where no tangent runs.
     struct Case {
@@ -197,6 +230,25 @@ TEST_F(HostCommands, FollowOneAnother) {
     EXPECT_EQ(qmWndExeCommand(window, 30001, 5), 1);
     EXPECT_EQ(asked, 0) << "it has to wait";
     EXPECT_EQ(told, "A Start 5; A MouseDown 1; A Finish; B Start 5; B Finish");
+}
+
+TEST_F(HostCommands, MayChangeThePictureWhileTheMouseMoves) {
+    Zoom();
+    bool changed = false;
+    engine.during = [&](const FiredEvent& event) {
+        if (!event.what.starts_with("CmdMouseMove") || std::exchange(changed, true)) return;
+        qmBlockAddLine(model, 0, 100, 240, 100);
+        qmDrwRegenViews(drawing, nullptr);
+        qmWndRedraw(window);
+        Rest();  // as a dialog would
+    };
+    Plan({[this] { Move(60, 60); },
+          [&, this] {
+              EXPECT_TRUE(changed);
+              EXPECT_EQ(Pixel(100, 20), 0xFFFFFFu);
+              Press(VK_ESCAPE);
+          }});
+    qmWndExeCommand(window, 30001, 0);
 }
 
 TEST_F(HostCommands, NeedANameAndAnIdOfTheirOwn) {

@@ -31,6 +31,20 @@ TEST_F(DrawingWindow, ShowsWhatTheUserZoomsTo) {
     }
 }
 
+TEST_F(DrawingWindow, GoesNoFurtherThanNumbersReach) {
+    Zoom();
+    for (const double far : {1e20, -1e300, 1.7e308}) {
+        EXPECT_EQ(qmWndZoomMove(window, far, 0), 1);
+        EXPECT_EQ(qmWndZoomRect(window, far, 0, far, 100), 1);
+        EXPECT_EQ(Shown(), "0 0 240 120");
+    }
+    qmBlockAddLine(model, -1e15, 0, 1e15, 0);
+    qmDrwRegenViews(drawing, nullptr);
+    EXPECT_EQ(qmWndResize(window, INT32_MAX, 0, INT32_MAX, -5), 1);
+    EXPECT_EQ(qmWndResize(window, 0, 0, 240, 120), 1);
+    EXPECT_EQ(Shown(), "0 0 240 120");
+}
+
 TEST_F(DrawingWindow, ZoomsWithTheWheelAboutTheMouse) {
     Zoom();
     const auto turn = [this] {
