@@ -47,6 +47,8 @@ QmDbBlock* QmDbBlockTable::AddViewPaper(std::u16string_view layout, QmDbView** v
     auto* block = new QmDbBlock(drawing, BlockPaper);
     QmDbSymbolTable::Add(block);
     block->SetName(name);
+    // The host has heard of it.
+    if (!block->GetTag()) return nullptr;
     QmDbView* added = views.AddView(view_name, block);
     if (view) *view = added;
     return block;

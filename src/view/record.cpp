@@ -238,14 +238,15 @@ QmDbView* QmDbViewTable::AddView(std::u16string_view name, QmDbBlock* block) {
     auto* view = new QmDbView(drawing, layout, !head);
     Add(view);
     if (!active) active = view;
-    if (!view->fixed) view->SetName(chosen);
     view->SetBlock(block ? block : drawing->GetModelSpace(), false);
+    // The host hears of the name, and may delete what there is so far.
+    if (!view->fixed) view->SetName(chosen);
     Sort(
         [](CKwObject* a, CKwObject* b) {
             return CompareNoCase(static_cast<QmDbView*>(a)->GetName(), static_cast<QmDbView*>(b)->GetName());
         },
         [](const CKwObject* one) { return static_cast<const QmDbView*>(one)->fixed; });
-    return view;
+    return view->GetTag() ? view : nullptr;
 }
 
 QmDbView* QmDbViewTable::NewForLoad() {

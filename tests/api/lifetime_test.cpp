@@ -75,6 +75,10 @@ TEST_F(Lifetime, AHostMayDeleteAnythingFromItsCallbacks) {
             std::vector<char> picture(1 << 20);
             qmViewRasterizeMem(qmDrwGetFirstObject(drawing, 7), picture.data(), 0, 0, 100, 100, 1);
         },
+        [](void* drawing, void*, void*) {
+            qmDrwAddViewPaper(drawing, u"Sheet", 0, 0, 297, 210);
+            qmDrwDeleteObject(drawing, qmDrwGetObjectByName(drawing, 7, u"Sheet"));
+        },
         [&](void* drawing, void*, void*) { qmDrwSave(drawing, file.c_str(), 0, nullptr); },
         [&](void* drawing, void*, void*) { qmDrwLoad(drawing, other.c_str(), nullptr, nullptr); },
     };
