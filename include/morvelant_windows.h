@@ -103,7 +103,7 @@ enum { AC_SRC_OVER = 0, AC_SRC_ALPHA = 1 }; /* the latter: the source has an opa
 typedef struct {
     LONG lfHeight, lfWidth, lfEscapement, lfOrientation, lfWeight;
     BYTE lfItalic, lfUnderline, lfStrikeOut, lfCharSet, lfOutPrecision, lfClipPrecision, lfQuality, lfPitchAndFamily;
-    WCHAR lfFaceName[32];
+    WCHAR lfFaceName[160];
 } LOGFONTW;
 
 typedef struct {

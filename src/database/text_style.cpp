@@ -10,7 +10,9 @@
 constexpr double MaxOblique = 1.3962634015954636;
 
 QmDbTextStyle::QmDbTextStyle(QmDrawing* drawing, std::u16string_view font)
-    : QmDbTableRecord(drawing, TableTextStyle), font_name(font.empty() ? u"simplex" : CutText(font, 31)) {}
+    : QmDbTableRecord(drawing, TableTextStyle), font_name(font.empty() ? u"simplex" : CutText(font, MaxFontName)) {
+    FindFont();
+}
 
 void QmDbTextStyle::OnNameSet() {
     if (EqualNoCase(GetName(), u"Standard")) flags |= RecFixed;
@@ -24,8 +26,8 @@ void QmDbTextStyle::TextsChanged() {
 void QmDbTextStyle::SetFontName(std::u16string_view text) {
     if (text.empty() && !font_name.empty()) return ResolveFont();
     font_name = CutText(text, MaxFontName);
-    font = nullptr;
-    Changed();
+    FindFont();
+    TextsChanged();
 }
 
 void QmDbTextStyle::FindFont() {

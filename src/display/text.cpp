@@ -175,6 +175,8 @@ bool CDispChar::HitRect(const CGeRect& box, const CDispTransform&) const {
     bool hit = false;
     parts.ForEach([&](std::span<const CGePoint> part) {
         for (size_t i = 1; i < part.size() && !hit; ++i) hit = GeSegmentCrossesRect({part[i - 1], part[i]}, box);
+        // Outlines close themselves.
+        if (filled && part.size() > 2) hit = hit || GeSegmentCrossesRect({part.back(), part.front()}, box);
         return !hit && part.size() > 1;
     });
     return hit;

@@ -78,7 +78,17 @@ bool QmFont::LoadMem(const void* data, size_t size) {
     auto loaded = std::make_unique<Content>();
     MemoryBlock block{static_cast<const uint8_t*>(data), size};
     if (!data || !loaded->vector.ReadHeader(ReadFromMemory, &block)) return false;
-    for (QmVectorFont::Entry& entry : loaded->vector.entries) loaded->vector.ReadGlyph(entry, ReadFromMemory, &block);
+    // Where the memory ends may be unknown. A damaged offset leads far away, so a glyph has to begin in the bytes that
+    // the table and the glyphs in front of it take.
+    std::vector<QmVectorFont::Entry*> entries;
+    for (QmVectorFont::Entry& entry : loaded->vector.entries) entries.push_back(&entry);
+    std::sort(entries.begin(), entries.end(), [](auto* a, auto* b) { return a->offset < b->offset; });
+    auto reached = static_cast<int64_t>(QmVectorFont::HeaderSize + 6 * entries.size());
+    for (QmVectorFont::Entry* entry : entries) {
+        if (entry->offset > reached) break;
+        loaded->vector.ReadGlyph(*entry, ReadFromMemory, &block);
+        reached = std::max(reached, entry->offset + entry->size);
+    }
     Take(std::move(loaded), u"<embedded>", size == SIZE_MAX ? 0 : size);
     return true;
 }

@@ -59,20 +59,6 @@ void TxtAddBuiltInFont(uint32_t id, const char16_t* name) {
 
 /* Fonts that are there to be loaded. */
 
-std::u16string TxtNormalizeFamily(std::u16string_view name) {
-    std::u16string family(name);
-    const size_t first = family.find(u' ');
-    if (first == family.npos) return family;
-    for (const std::u16string_view style : {u"Extra Bold", u"Bold", u"Italic"}) {
-        const size_t at = family.find(style, first);
-        if (at != family.npos) family.replace(at, style.size(), style.size(), u' ');
-    }
-    std::u16string tidy;
-    for (size_t i = 0; i < family.size(); ++i)
-        if (family[i] != u' ' || (i + 1 < family.size() && family[i + 1] != u' ')) tidy += family[i];
-    return tidy;
-}
-
 static void ListFontFolder(std::vector<QmAvaFont>& fonts) {
     const std::u16string& folder = KwEngine().font_folder;
     if (folder.empty()) return;
@@ -92,21 +78,12 @@ static void ListSystemFonts(std::vector<QmAvaFont>& fonts) {
     for (const InstalledFont& installed : ListInstalledFonts()) {
         const std::u16string file = LowerCase(KwGetFileName(installed.path, true));
         if (file.size() < 5 || !(file.ends_with(u"ttf") || file.ends_with(u"ttc"))) continue;
-        std::u16string_view families = installed.name;
-        families = families.substr(0, families.find(u"(TrueType)"));
-        // A file with several families names them all.
-        constexpr std::u16string_view separator = u" & ";
-        while (!families.empty()) {
-            const size_t end = families.find(separator);
-            const std::u16string family = TxtNormalizeFamily(families.substr(0, end));
-            families.remove_prefix(end == families.npos ? families.size() : end + separator.size());
-            if (names.insert(family).second)
-                fonts.push_back({.is_truetype = true,
-                                 .name = family,
-                                 .file = file,
-                                 .path = installed.path,
-                                 .size = installed.size});
-        }
+        if (names.insert(installed.name).second)
+            fonts.push_back({.is_truetype = true,
+                             .name = installed.name,
+                             .file = file,
+                             .path = installed.path,
+                             .size = installed.size});
     }
 }
 

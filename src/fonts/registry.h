@@ -36,6 +36,3 @@ QmFont* TxtFindFont(std::u16string_view name);
 QmFont* TxtAddFontMem(const void* data, size_t size, std::u16string_view name);
 /// Null, and nothing changed, when the file is no font. A loaded font of that name takes over what was read.
 QmFont* TxtAddFontFile(std::u16string_view path, std::u16string_view name);
-
-/// A family's name out of that of one of its styles: "Arial Bold Italic" gives "Arial".
-std::u16string TxtNormalizeFamily(std::u16string_view name);

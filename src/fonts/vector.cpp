@@ -36,8 +36,7 @@ bool QmVectorFont::ReadHeader(QmFontReader read, void* source) {
     if (!read(source, HeaderSize, table.data(), table.size())) return false;
     entries.clear();
     for (size_t i = 0; i < count; ++i)
-        entries.push_back(
-            {static_cast<char16_t>(Read16(&table[i * 6])), int64_t{Read32(&table[i * 6 + 2])} + base, nullptr});
+        entries.push_back({static_cast<char16_t>(Read16(&table[i * 6])), int64_t{Read32(&table[i * 6 + 2])} + base});
     return true;
 }
 
@@ -54,6 +53,7 @@ bool QmVectorFont::ReadGlyph(Entry& entry, QmFontReader read, void* source) cons
     if (!read(source, at, name_bytes, name_size) || !read(source, at + name_size, sizes, stroke_count)) return false;
     at += name_size + stroke_count;
     const size_t count = std::accumulate(sizes, sizes + stroke_count, size_t{0}), point_size = has_pens ? 5 : 4;
+    entry.size = static_cast<uint32_t>(head_size + name_size + stroke_count + count * point_size);
     if (count * point_size > MaxGlyphBytes) return false;
     std::vector<uint8_t> data(count * point_size);
     if (!read(source, at, data.data(), data.size())) return false;

@@ -18,6 +18,8 @@ struct QmVectorFont {
         char16_t code;
         int64_t offset;
         std::unique_ptr<QmGlyph> glyph;
+        /// How many bytes its record takes, known once it was read.
+        uint32_t size = 0;
     };
 
     std::u16string name;

@@ -17,8 +17,14 @@ std::u16string KwFormatNumber(double value, int32_t precision, bool trim, bool k
     constexpr int32_t most = 8;
     // Adding 0 turns -0 into 0.
     if (precision <= 0) return FormatText(u"%.0f", std::round(value) + 0.0);
-    const char16_t format[] = {u'%', u'.', u'*', conversion, 0};
+    const char16_t format[] = {u'%', u'.', u'*', ToLower(conversion), 0};
     std::u16string text = FormatText(format, std::min(precision, most), value);
+    // A negative number that shows as zero is zero.
+    if (text.find_first_not_of(u"-0.") == text.find(u'e')) std::erase(text, u'-');
+    // Negative exponents have three digits at least, others two.
+    const size_t exponent = text.find(u"e-");
+    if (exponent != text.npos && text.size() == exponent + 4) text.insert(exponent + 2, 1, u'0');
+    if (conversion != ToLower(conversion)) text = UpperCase(text);
     const size_t point = text.find(u'.');
     if (trim && point != text.npos) {
         const size_t end = std::min(text.find_first_of(u"eE"), text.size());

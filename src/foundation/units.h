@@ -21,7 +21,7 @@ struct KwUnits {
 };
 
 /// Precision 0 gives a whole number; others are decimals, at most 8. `trim` removes the zeros at the end and, without
-/// `keep_zero`, a point that nothing follows. `conversion` is that of printf: f, e or g.
+/// `keep_zero`, a point that nothing follows. `conversion` is that of printf: f, e, g, E or G.
 std::u16string KwFormatNumber(double value, int32_t precision, bool trim, bool keep_zero, char16_t conversion = u'f',
                               char16_t separator = u'.');
 /// As in "2.5" and "2.0".

@@ -21,6 +21,7 @@ struct FontRecord {
     FontStyle style;
     int width;                 ///< 100 is normal
     std::u16string_view name;  ///< of the family
+    const FcCharSet* letters = nullptr;
 
     int GetDistance(FontStyle wanted) const {
         return std::abs(style.weight - wanted.weight) + std::abs(width - 100) * 10 +
@@ -28,11 +29,8 @@ struct FontRecord {
     }
 };
 
-/// Longer names reach us cut.
-constexpr size_t LongestName = 31;
-
 std::u16string GetKey(std::u16string_view family) {
-    std::u16string key(family.substr(0, LongestName));
+    std::u16string key(family);
     std::transform(key.begin(), key.end(), key.begin(), FoldCase);
     return key;
 }
@@ -53,15 +51,46 @@ bool IsTrue(FcPattern* font, const char* property) {
     return FcPatternGetBool(font, property, 0, &value) == FcResultMatch && value == FcTrue;
 }
 
+bool IsTrueTypeFile(std::string_view path) {
+    const std::u16string end = ToUtf16(path.substr(path.size() - std::min<size_t>(path.size(), 4)));
+    return EqualNoCase(end, u".ttf") || EqualNoCase(end, u".ttc");
+}
+
+/// Families that nearly every drawing names, and others that were made to take exactly the same room.
+constexpr std::u16string_view Twins[][2] = {
+    {u"Arial", u"Liberation Sans"},
+    {u"Arial Narrow", u"Liberation Sans Narrow"},
+    {u"Times New Roman", u"Liberation Serif"},
+    {u"Courier New", u"Liberation Mono"},
+    {u"Helvetica", u"Arial"},
+    {u"Times", u"Times New Roman"},
+    {u"Courier", u"Courier New"},
+    {u"Calibri", u"Carlito"},
+    {u"Cambria", u"Caladea"},
+    {u"Georgia", u"Gelasio"},
+};
+
 /// What fontconfig knows, read from its cache.
 class FontTable {
 public:
     std::vector<FontRecord> fonts;
+    /// Families that are not installed, but found as their twins.
+    std::vector<std::u16string_view> missing;
 
     FontTable() : config(FcInitLoadConfigAndFonts()) {
         for (const FcSetName which : {FcSetSystem, FcSetApplication}) {
             const FcFontSet* const set = config ? FcConfigGetFonts(config, which) : nullptr;
             for (int i = 0; set && i < set->nfont; ++i) Add(set->fonts[i]);
+        }
+        for (const auto& [name, twin] : Twins) {
+            if (HasTrueType(name)) continue;
+            std::vector<std::u16string> equals = AskForEquals(name);
+            equals.emplace_back(twin);
+            const auto equal = std::find_if(equals.begin(), equals.end(), [&](auto& one) { return HasTrueType(one); });
+            if (equal == equals.end()) continue;
+            const std::vector<size_t> members = families[GetKey(*equal)];
+            families[GetKey(name)] = members;
+            missing.push_back(name);
         }
     }
 
@@ -71,6 +100,17 @@ public:
         return &fonts[*std::min_element(found->second.begin(), found->second.end(), [&](size_t a, size_t b) {
             return fonts[a].GetDistance(style) < fonts[b].GetDistance(style);
         })];
+    }
+
+    /// The most fitting font that has a character, the usual sans before others.
+    const FontRecord* FindWith(char32_t character, FontStyle style) const {
+        const std::u16string_view sans = GetSansFamily();
+        const auto rate = [&](const FontRecord& font) { return std::pair(font.name != sans, font.GetDistance(style)); };
+        const FontRecord* best = nullptr;
+        for (const FontRecord& font : fonts)
+            if (font.letters && FcCharSetHasChar(font.letters, character) && (!best || rate(font) < rate(*best)))
+                best = &font;
+        return best;
     }
 
     /// What every unknown family becomes.
@@ -90,6 +130,8 @@ private:
         // A variable font is also listed by its named styles.
         if (!path || !IsTrue(font, FC_OUTLINE) || IsTrue(font, FC_VARIABLE)) return;
         FontRecord record{path, GetNumber(font, FC_INDEX, 0), {}, GetNumber(font, FC_WIDTH, FC_WIDTH_NORMAL), {}};
+        FcCharSet* letters = nullptr;
+        if (FcPatternGetCharSet(font, FC_CHARSET, 0, &letters) == FcResultMatch) record.letters = letters;
         record.style.weight = FcWeightToOpenType(GetNumber(font, FC_WEIGHT, FC_WEIGHT_REGULAR));
         record.style.is_italic = GetNumber(font, FC_SLANT, FC_SLANT_ROMAN) != FC_SLANT_ROMAN;
         // The last English name tells narrow and light styles apart from their family.
@@ -103,6 +145,28 @@ private:
                 record.name = names.try_emplace(name).first->first;
         }
         if (!record.name.empty()) fonts.push_back(record);
+    }
+
+    bool HasTrueType(std::u16string_view family) const {
+        const auto found = families.find(GetKey(family));
+        return found != families.end() && std::any_of(found->second.begin(), found->second.end(),
+                                                      [&](size_t i) { return IsTrueTypeFile(fonts[i].path); });
+    }
+
+    /// Families that the system's settings put in the place of another; weaker bonds are only resemblances.
+    std::vector<std::u16string> AskForEquals(std::u16string_view family) const {
+        std::vector<std::u16string> equals;
+        if (!config) return equals;
+        FcPattern* const wanted = FcPatternCreate();
+        FcPatternAddString(wanted, FC_FAMILY, reinterpret_cast<const FcChar8*>(ToUtf8(family).c_str()));
+        FcConfigSubstitute(config, wanted, FcMatchPattern);
+        FcValue value;
+        FcValueBinding bond;
+        for (int i = 0; FcPatternGetWithBinding(wanted, FC_FAMILY, i, &value, &bond) == FcResultMatch; ++i)
+            if (bond != FcValueBindingWeak && value.type == FcTypeString)
+                equals.push_back(ToUtf16(reinterpret_cast<const char*>(value.u.s)));
+        FcPatternDestroy(wanted);
+        return equals;
     }
 
     std::u16string AskForSansFamily() const {
@@ -124,11 +188,6 @@ private:
 const FontTable& GetFonts() {
     static const FontTable& fonts = *new FontTable;
     return fonts;
-}
-
-bool IsTrueTypeFile(std::string_view path) {
-    const std::u16string end = ToUtf16(path.substr(path.size() - std::min<size_t>(path.size(), 4)));
-    return EqualNoCase(end, u".ttf") || EqualNoCase(end, u".ttc");
 }
 
 std::shared_ptr<FontFace> Open(const FontRecord& record, FontStyle style) {
@@ -154,27 +213,27 @@ std::vector<InstalledFont> ListInstalledFonts() {
         const FontRecord*& place = best[font.name];
         if (!place || font.GetDistance({}) < place->GetDistance({})) place = &font;
     }
+    for (const std::u16string_view name : GetFonts().missing) best.emplace(name, GetFonts().Find(name, {}));
     std::vector<InstalledFont> list;
     for (const auto& [name, font] : best) {
         struct stat info;
         if (stat(font->path, &info) == 0)
-            list.push_back(
-                {std::u16string(name) + u" (TrueType)", ToUtf16(font->path), static_cast<uint64_t>(info.st_size)});
+            list.push_back({std::u16string(name), ToUtf16(font->path), static_cast<uint64_t>(info.st_size)});
     }
     return list;
 }
 
 std::shared_ptr<FontFace> FontFace::Find(std::u16string_view family, FontStyle style) {
-    // Made to take exactly the room of the other.
-    static constexpr std::u16string_view twins[][2] = {{u"Arial", u"Liberation Sans"},
-                                                       {u"Times New Roman", u"Liberation Serif"},
-                                                       {u"Courier New", u"Liberation Mono"}};
     const FontTable& fonts = GetFonts();
     const FontRecord* record = fonts.Find(family, style);
-    for (const auto& [name, twin] : twins)
-        if (!record && EqualNoCase(family, name)) record = fonts.Find(twin, style);
     std::shared_ptr<FontFace> face = record ? Open(*record, style) : nullptr;
     if (face) return face;
     record = fonts.Find(fonts.GetSansFamily(), style);
     return record ? Open(*record, style) : nullptr;
+}
+
+std::shared_ptr<FontFace> FontFace::FindWith(char32_t character, FontStyle style) {
+    const FontRecord* const record = GetFonts().FindWith(character, style);
+    std::shared_ptr<FontFace> face = record ? Open(*record, style) : nullptr;
+    return face && face->GetGlyph(character) ? face : nullptr;
 }

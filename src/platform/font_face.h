@@ -24,6 +24,9 @@ public:
     /// An unknown family gets the sans family that is there. Null when no font is installed.
     static std::shared_ptr<FontFace> Find(std::u16string_view family, FontStyle style);
 
+    /// Any font that has the character; null when there is none.
+    static std::shared_ptr<FontFace> FindWith(char32_t character, FontStyle style);
+
     FontFace(FT_Face file, const char* path, bool made_bold, bool made_italic);
     ~FontFace();
     FontFace(const FontFace&) = delete;

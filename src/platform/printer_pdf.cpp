@@ -278,14 +278,19 @@ void PdfPrinter::DrawLetters(const DeviceContext& dc, const TextLine& line) {
         });
         return;
     }
-    std::vector<cairo_glyph_t> glyphs;
+    // Letters that the font lacks come from others.
+    std::map<SizedFont*, std::vector<cairo_glyph_t>> glyphs;
     for (const PlacedGlyph& placed : line.glyphs) {
         const Vector place = line.GetPoint(placed.along, 0);
         if (std::abs(place.x) < Farthest && std::abs(place.y) < Farthest)
-            glyphs.push_back({placed.glyph->index, place.x, place.y});
+            glyphs[placed.glyph->font].push_back({placed.glyph->index, place.x, place.y});
     }
-    if (glyphs.empty()) return;
-    const double lean = font.face->made_italic ? FontFace::Lean : 0;
+    for (const auto& [used, letters] : glyphs) ShowGlyphs(*used, letters);
+}
+
+void PdfPrinter::ShowGlyphs(const SizedFont& font, const std::vector<cairo_glyph_t>& glyphs) {
+    const double width = font.face->em * font.scale_x, height = font.face->em * font.scale_y,
+                 lean = font.face->made_italic ? FontFace::Lean : 0;
     const cairo_matrix_t matrix{width * font.cosine,
                                 -width * font.sine,
                                 height * font.sine - lean * width * font.cosine,

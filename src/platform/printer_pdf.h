@@ -9,6 +9,7 @@
 #include <map>
 
 class FontFace;
+class SizedFont;
 
 class PdfPrinter : public PrinterPage {
 public:
@@ -52,4 +53,5 @@ private:
     void SetColor(COLORREF color);
     void SetPen(const PenObject& pen);
     cairo_font_face_t* GetFont(const std::shared_ptr<FontFace>& face);
+    void ShowGlyphs(const SizedFont& font, const std::vector<cairo_glyph_t>& glyphs);
 };

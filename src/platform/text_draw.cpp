@@ -104,11 +104,11 @@ static Box GetBoxAround(const RECT& rect) {
 
 void ForEachOutline(const TextLine& line, const Box& box,
                     const std::function<void(const std::vector<std::vector<Vector>>&)>& take) {
-    const SizedFont& font = line.font;
-    const FT_BBox& bounds = font.face->file->bbox;
-    const auto reach = static_cast<double>(std::max({bounds.xMax, -bounds.xMin, bounds.yMax, -bounds.yMin})) * 1.5 *
-                       std::max(font.scale_x, font.scale_y);
     for (const PlacedGlyph& placed : line.glyphs) {
+        const SizedFont& font = *placed.glyph->font;
+        const FT_BBox& bounds = font.face->file->bbox;
+        const auto reach = static_cast<double>(std::max({bounds.xMax, -bounds.xMin, bounds.yMax, -bounds.yMin})) * 1.5 *
+                           std::max(font.scale_x, font.scale_y);
         const Vector place = line.GetPoint(placed.along, 0);
         if (place.x + reach < box.left || place.x - reach > box.right || place.y + reach < box.top ||
             place.y - reach > box.bottom)
@@ -138,7 +138,7 @@ void ForEachOutline(const TextLine& line, const Box& box,
 }
 
 void DrawLetters(const DeviceContext& dc, const TextLine& line, uint32_t pixel) {
-    SizedFont& font = line.font;
+    const SizedFont& font = line.font;
     if (!font.HasImages())
         return ForEachOutline(line, GetBoxAround(dc.area_box),
                               [&](const auto& outlines) { FillSmooth(dc, outlines, pixel); });
@@ -149,8 +149,8 @@ void DrawLetters(const DeviceContext& dc, const TextLine& line, uint32_t pixel) 
         const auto x = static_cast<int64_t>(std::floor(place.x * phases + 0.5));
         const auto y = font.is_turned ? static_cast<int64_t>(std::floor(place.y * phases + 0.5))
                                       : static_cast<int64_t>(place.y) * phases;
-        const GlyphImage& image =
-            font.GetImage(*placed.glyph, static_cast<int>(x & (phases - 1)), static_cast<int>(y & (phases - 1)));
+        const GlyphImage& image = placed.glyph->font->GetImage(*placed.glyph, static_cast<int>(x & (phases - 1)),
+                                                               static_cast<int>(y & (phases - 1)));
         if (image.coverage) DrawImage(dc, image, x >> SizedFont::PhaseBits, y >> SizedFont::PhaseBits, ink);
     }
 }

@@ -12,12 +12,13 @@ namespace {
 /// A wish as bytes that are equal when the fonts are.
 using FontKey = std::string;
 
-FontKey GetKey(LOGFONTW wish) {
+FontKey GetKey(const LOGFONTW& wish) {
     // A face name may have anything behind its end.
-    const auto end = std::find(std::begin(wish.lfFaceName), std::end(wish.lfFaceName), u'\0');
-    std::fill(end, std::end(wish.lfFaceName), u'\0');
-    return FontKey(reinterpret_cast<const char*>(&wish), sizeof wish);
+    const auto* const end = std::find(std::begin(wish.lfFaceName), std::end(wish.lfFaceName), u'\0');
+    return FontKey(reinterpret_cast<const char*>(&wish), reinterpret_cast<const char*>(end));
 }
+
+FontStyle GetStyle(const LOGFONTW& wish) { return {wish.lfWeight ? wish.lfWeight : FW_NORMAL, wish.lfItalic != 0}; }
 
 struct FontCache {
     struct Entry {
@@ -61,8 +62,7 @@ std::shared_ptr<SizedFont> SizedFont::Find(const LOGFONTW& wish) {
     const char16_t* const name = wish.lfFaceName;
     const std::u16string_view family(
         name, static_cast<size_t>(std::find(name, name + std::size(wish.lfFaceName), u'\0') - name));
-    const int weight = wish.lfWeight ? wish.lfWeight : FW_NORMAL;
-    std::shared_ptr<FontFace> face = FontFace::Find(family, {weight, wish.lfItalic != 0});
+    std::shared_ptr<FontFace> face = FontFace::Find(family, GetStyle(wish));
     if (!face) return nullptr;
     cache.MakeRoom();
     auto font = std::make_shared<SizedFont>(std::move(face), wish);
@@ -73,7 +73,7 @@ std::shared_ptr<SizedFont> SizedFont::Find(const LOGFONTW& wish) {
 
 /* Sizes. */
 
-SizedFont::SizedFont(std::shared_ptr<FontFace> found, const LOGFONTW& wish) : face(std::move(found)) {
+SizedFont::SizedFont(std::shared_ptr<FontFace> found, const LOGFONTW& wish) : wish(wish), face(std::move(found)) {
     // A negative height is that of the em, a positive one that of the whole line.
     constexpr int usual = -12;
     const double wanted = wish.lfHeight ? wish.lfHeight : usual;
@@ -111,10 +111,25 @@ Glyph& SizedFont::GetGlyph(char32_t character) {
     Glyph& glyph = pages[page][character % PageSize];
     if (glyph.index == unknown) {
         // Control characters leave a gap.
-        glyph.index = face->GetGlyph(character < U' ' || character == 0x7F ? U' ' : character);
+        const char32_t shown = character < U' ' || character == 0x7F ? U' ' : character;
+        glyph.index = face->GetGlyph(shown);
+        // The sign for diameters looks like a letter that most fonts have.
+        if (!glyph.index && shown == U'\u2205') glyph.index = face->GetGlyph(U'\u00D8');
+        glyph.font = glyph.index ? this : &FindHelper(shown);
         glyph.advance = face->GetAdvance(glyph.index) * scale_x;
     }
-    return glyph;
+    return glyph.font == this ? glyph : glyph.font->GetGlyph(character);
+}
+
+SizedFont& SizedFont::FindHelper(char32_t character) {
+    std::shared_ptr<FontFace> other = FontFace::FindWith(character, GetStyle(wish));
+    if (!other) return *this;
+    for (const std::unique_ptr<SizedFont>& helper : helpers)
+        if (helper->face == other) return *helper;
+    SizedFont& helper = *helpers.emplace_back(std::make_unique<SizedFont>(std::move(other), wish));
+    helper.scale_x = scale_x * face->em / helper.face->em;
+    helper.scale_y = scale_y * face->em / helper.face->em;
+    return helper;
 }
 
 bool SizedFont::HasImages() const {

@@ -15,7 +15,10 @@ struct GlyphImage {
     std::unique_ptr<uint8_t[]> coverage;
 };
 
+class SizedFont;
+
 struct Glyph {
+    SizedFont* font;
     uint32_t index;  ///< in the file
     double advance;  ///< to the next letter, in pixels
     std::unique_ptr<std::unique_ptr<GlyphImage>[]> images;
@@ -29,6 +32,7 @@ public:
     SizedFont(std::shared_ptr<FontFace> face, const LOGFONTW& wish);
     ~SizedFont();
 
+    const LOGFONTW wish;
     const std::shared_ptr<FontFace> face;
     double scale_x, scale_y;  ///< pixels for each unit of the file
     bool is_turned;
@@ -37,6 +41,7 @@ public:
     int internal_leading, external_leading, average_width, widest, weight;
     bool underlined, struck_out;
 
+    /// Of another font, in the same size, when this one lacks the character.
     Glyph& GetGlyph(char32_t character);
 
     /// A place between pixels is rounded to one of these.
@@ -48,7 +53,10 @@ private:
     static constexpr int PageSize = 64;
     std::vector<std::unique_ptr<Glyph[]>> pages;
     size_t bytes = 0;  ///< taken by the images
+    std::vector<std::unique_ptr<SizedFont>> helpers;
 
+    /// This font when no other has the character.
+    SizedFont& FindHelper(char32_t character);
     void DropImages();
     std::unique_ptr<GlyphImage> MakeImage(uint32_t index, int phase_x, int phase_y) const;
 };

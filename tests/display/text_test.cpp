@@ -142,8 +142,9 @@ TEST(DispText, LettersAsOutlines) {
         canvas.Draw();
         return canvas.Count(0xFFFFFF);
     };
-    add(true);
+    TestEntity* outlines = add(true);
     EXPECT_EQ(count(), 400 - 100) << "filled, with a hole";
+    EXPECT_EQ(canvas.list.PickEntity({-11, -1, -9, 1}, false, false), outlines) << "where the outline closes itself";
     canvas.request.settings.glyph_fill_size = 21;
     EXPECT_EQ(count(), 80 + 40) << "outlines";
     canvas.request.settings.glyph_box_size = 21;
@@ -159,5 +160,6 @@ TEST(DispText, LettersAsOutlines) {
     TestEntity* strokes = add(false);
     EXPECT_EQ(count(), 60 + 30) << "strokes, which are not closed";
     EXPECT_EQ(canvas.list.PickEntity({9, -1, 11, 1}, false, false), strokes);
+    EXPECT_EQ(canvas.list.PickEntity({-11, -1, -9, 1}, false, false), nullptr);
     EXPECT_EQ(canvas.list.PickEntity({-1, -1, 1, 1}, false, false), nullptr);
 }

@@ -17,8 +17,16 @@ TEST(BuiltInFonts, HaveTheLettersOfDrawings) {
             EXPECT_FALSE(glyph->points.empty()) << int{code};
             EXPECT_GT(glyph->advance, glyph->width) << int{code};
         }
-        for (const char16_t code : std::u16string_view(u"°±×ÄßñŁłőΩωЁЙяї\u2205"))
-            EXPECT_TRUE(font->GetGlyph(code)) << int{code};
+        // Latin, Greek and Cyrillic as Europe writes them, and what stands between words and behind numbers.
+        static constexpr char16_t ranges[][2] = {{0xA1, 0x17F},    {0x386, 0x38A},   {0x38C, 0x38C},  {0x38E, 0x3A1},
+                                                 {0x3A3, 0x3CE},   {0x400, 0x45F},   {0x490, 0x491},  {0x2010, 0x2026},
+                                                 {0x20AC, 0x20AC}, {0x2116, 0x2116}, {0x2205, 0x2205}};
+        for (const auto& [first, last] : ranges)
+            for (char16_t code = first; code <= last; ++code) {
+                const QmGlyph* glyph = font->GetGlyph(code);
+                ASSERT_TRUE(glyph) << std::hex << int{code};
+                EXPECT_FALSE(glyph->points.empty()) << std::hex << int{code};
+            }
         EXPECT_TRUE(font->GetGlyph(u' ')->points.empty());
         EXPECT_GT(font->GetGlyph(u' ')->advance, 0);
         EXPECT_FALSE(font->GetGlyph(1));

@@ -45,6 +45,25 @@ TEST(FontRegistry, FindsFontsByNameAndFile) {
     EXPECT_EQ(TxtFindFont(u"DejaVu Sans"), system);
     EXPECT_TRUE(system->GetGlyph(u' ')->strokes.empty());
     EXPECT_GT(system->GetGlyph(u' ')->advance, 0);
+    for (const char16_t* name : {u"Arial", u"Times New Roman", u"Courier New", u"Helvetica"}) {
+        QmFont* usual = TxtFindFont(name);
+        EXPECT_EQ(usual->name, name);
+        EXPECT_TRUE(usual->is_truetype);
+    }
+    EXPECT_EQ(TxtFindFont(u"Arial")->GetGlyph(u'W')->advance, TxtFindFont(u"Liberation Sans")->GetGlyph(u'W')->advance);
+}
+
+TEST(FontRegistry, ADamagedFontInMemoryIsNotReadBeyondItsEnd) {
+    TestEngine engine;
+    std::string font = MakeFont("Damaged");
+    const uint32_t count = static_cast<uint8_t>(font[56]) + 256u * static_cast<uint8_t>(font[57]);
+    // The last letter is said to stand two gigabytes away.
+    font.replace(100 + 6 * count - 4, 4, std::string("\0\0\0\x7F", 4));
+    auto* added = static_cast<QmFont*>(qmAddFontBin(font.data(), u"Damaged"));
+    ASSERT_TRUE(added);
+    EXPECT_EQ(added->loaded_glyphs, count - 1);
+    EXPECT_TRUE(added->GetGlyph(u'A'));
+    EXPECT_FALSE(added->GetGlyph(u'\u2205'));
 }
 
 TEST(FontRegistry, AFileThatIsNoFontChangesNothing) {
@@ -69,17 +88,6 @@ TEST(FontRegistry, AFileThatIsNoFontChangesNothing) {
     EXPECT_NE(TxtFindFont(u"Reread")->GetGlyph(u'A'), letter);
     EXPECT_EQ(letter->width, 0.761);
     EXPECT_FALSE(qmAddFontRes(nullptr, 4711, u"x"));
-}
-
-TEST(FontRegistry, FamiliesOfStyles) {
-    const std::pair<const char16_t*, const char16_t*> names[] = {
-        {u"Arial", u"Arial"},
-        {u"Arial Bold Italic ", u"Arial"},
-        {u"Tahoma Extra Bold", u"Tahoma"},
-        {u"Bold", u"Bold"},
-        {u"Segoe UI Semibold", u"Segoe UI Semibold"},
-    };
-    for (const auto& [name, family] : names) EXPECT_EQ(TxtNormalizeFamily(name), family);
 }
 
 TEST(FontMap, KeepsItsPairs) {

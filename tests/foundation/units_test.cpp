@@ -15,9 +15,10 @@ TEST(Units, NumbersKeepWhatMatters) {
         int32_t precision;
         const char16_t* text;
     } cases[] = {
-        {2.5, 3, u"2.5"}, {2, 3, u"2.0"},          {100, 3, u"100.0"},
-        {2, 0, u"2"},     {2.5, 0, u"3"},          {-2.5, 0, u"-3"},
-        {-0.3, 0, u"0"},  {3e9, 0, u"3000000000"}, {1. / 3, 12, u"0.33333333"},
+        {2.5, 3, u"2.5"},   {2, 3, u"2.0"},          {100, 3, u"100.0"},
+        {2, 0, u"2"},       {2.5, 0, u"3"},          {-2.5, 0, u"-3"},
+        {-0.3, 0, u"0"},    {3e9, 0, u"3000000000"}, {1. / 3, 12, u"0.33333333"},
+        {-1e-4, 3, u"0.0"},
     };
     for (const auto& c : cases) EXPECT_EQ(KwFormatFloat(c.value, c.precision), c.text);
     EXPECT_EQ(KwFormatNumber(1234.5, 2, false, false, u'f', u','), u"1234,50");
@@ -25,6 +26,9 @@ TEST(Units, NumbersKeepWhatMatters) {
     EXPECT_EQ(KwFormatNumber(2e10, 3, true, false, u'e'), u"2e+10");
     EXPECT_EQ(KwFormatNumber(100, 3, true, false, u'g'), u"100");
     EXPECT_EQ(KwFormatFloat(1e300, 8).size(), 303u);
+    for (const auto& [value, text] :
+         {std::pair(150., u"1.500E+02"), {1.5e120, u"1.500E+120"}, {-1.5e-5, u"-1.500E-005"}, {-0., u"0.000E+00"}})
+        EXPECT_EQ(KwFormatNumber(value, 3, false, true, u'E'), text);
 }
 
 TEST(Units, AnglesAreWrittenInEachUnit) {

@@ -112,6 +112,20 @@ TEST_F(Printer, GetsLinesAreasTextsAndPicturesAsSuch) {
         EXPECT_NE(page.find(part), page.npos) << part << " is missing in\n" << page;
 }
 
+TEST_F(Printer, TakesLettersThatAFaceLacksFromAnother) {
+    ASSERT_GT(Start(dc), 0);
+    ASSERT_GT(StartPage(dc), 0);
+    const HGDIOBJ font = CreateFontW(-100, 0, 0, 0, 400, 0, 0, 0, DEFAULT_CHARSET, 0, 0, 0, 0, u"Liberation Sans");
+    SelectObject(dc, font);
+    TextOutW(dc, 100, 100, u"A\u2602B", 3);
+    DeleteObject(font);
+    ASSERT_GT(EndPage(dc), 0);
+    ASSERT_GT(EndDoc(dc), 0);
+    const std::string page = ReadPage("plan.pdf");
+    EXPECT_NE(page.find("/f-0-"), page.npos) << page;
+    EXPECT_NE(page.find("/f-1-"), page.npos) << page;
+}
+
 TEST_F(Printer, WritesAFileForEachCopy) {
     for (int copy = 0; copy < 2; ++copy) {
         EXPECT_GT(Start(dc), 0);

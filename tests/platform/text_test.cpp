@@ -8,7 +8,12 @@
 #include <climits>
 #include <cmath>
 #include <cstring>
+#include <filesystem>
+#include <fstream>
 #include <string>
+
+#include <stdlib.h>
+#include <unistd.h>
 
 namespace {
 
@@ -99,8 +104,8 @@ TEST(Fonts, AreListedByFamilyWithTheirMostRegularFile) {
     const std::vector<InstalledFont> fonts = ListInstalledFonts();
     EXPECT_TRUE(
         std::is_sorted(fonts.begin(), fonts.end(), [](const auto& a, const auto& b) { return a.name < b.name; }));
-    for (const auto& [name, file] : {std::pair(u"DejaVu Sans (TrueType)", u"/DejaVuSans.ttf"),
-                                     std::pair(u"Liberation Mono (TrueType)", u"/LiberationMono-Regular.ttf")}) {
+    for (const auto& [name, file] : {std::pair(u"DejaVu Sans", u"/DejaVuSans.ttf"),
+                                     std::pair(u"Liberation Mono", u"/LiberationMono-Regular.ttf")}) {
         const auto is_it = [name = name](const InstalledFont& font) { return font.name == name; };
         EXPECT_EQ(std::count_if(fonts.begin(), fonts.end(), is_it), 1);
         const auto font = std::find_if(fonts.begin(), fonts.end(), is_it);
@@ -122,6 +127,49 @@ TEST(Fonts, UnknownFacesAreDrawnInTheUsualSans) {
     EXPECT_EQ(measure(u"dejavu sans"), usual);
     EXPECT_NE(measure(u"DejaVu Sans Mono"), usual);
     EXPECT_EQ(measure(u"Arial"), measure(u"Liberation Sans"));
+}
+
+/// Looks at fonts in a process that has no others than these, by the names that they get here.
+static void CheckNames(const std::filesystem::path& folder) {
+    static constexpr std::pair<const char*, const char*> fonts[] = {
+        {"dejavu/DejaVuSans.ttf", "Open Test SemiBold"},
+        {"dejavu/DejaVuSansMono.ttf", "A family of more than thirty-one letters: One"},
+        {"dejavu/DejaVuSerif.ttf", "A family of more than thirty-one letters: Two"},
+    };
+    std::ofstream settings(folder / "fonts.conf");
+    settings << "<fontconfig><dir>" << folder.string() << "</dir><cachedir>" << folder.string() << "</cachedir>";
+    for (const auto& [file, name] : fonts) {
+        const std::filesystem::path copy = folder / std::filesystem::path(file).filename();
+        std::filesystem::copy_file(std::filesystem::path("/usr/share/fonts/truetype") / file, copy);
+        settings << "<match target='scan'><test name='file'><string>" << copy.string()
+                 << "</string></test><edit name='family'><string>" << name << "</string></edit></match>";
+    }
+    settings << "</fontconfig>";
+    settings.close();
+    setenv("FONTCONFIG_FILE", (folder / "fonts.conf").c_str(), true);
+
+    std::u16string names;
+    for (const InstalledFont& font : ListInstalledFonts()) names += font.name + u'\n';
+    EXPECT_EQ(names,
+              u"A family of more than thirty-one letters: One\nA family of more than thirty-one letters: Two\n"
+              u"Open Test SemiBold\n");
+    Paper paper;
+    const auto measure = [&](const char16_t* face) {
+        paper.SetFont(-1000, face);
+        return paper.GetTextWidth(u"W");
+    };
+    EXPECT_EQ(measure(u"open test semibold"), 989);
+    EXPECT_EQ(measure(u"A family of more than thirty-one letters: One"), 602);
+    EXPECT_EQ(measure(u"A family of more than thirty-one letters: Two"), 1028);
+}
+
+TEST(Fonts, AreKnownByTheirWholeNames) {
+    std::string folder = (std::filesystem::temp_directory_path() / "morvelant.XXXXXX").string();
+    ASSERT_TRUE(mkdtemp(folder.data()));
+    // The fonts are listed once in a process, so this takes one of its own.
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    EXPECT_EXIT((CheckNames(folder), _exit(HasFailure())), testing::ExitedWithCode(0), "");
+    std::filesystem::remove_all(folder);
 }
 
 TEST(Fonts, HeightIsThatOfTheEmOrOfTheLine) {
@@ -266,6 +314,21 @@ TEST(TextOut, StandsWhereItsAlignmentSays) {
         const RECT ink = paper.GetInk();
         for (const auto side : {&RECT::left, &RECT::top, &RECT::right, &RECT::bottom})
             EXPECT_NEAR(ink.*side, c.ink.*side, 1) << ToText(ink);
+    }
+}
+
+TEST(TextOut, LettersThatAFaceLacksComeFromAnother) {
+    const auto look = [](const char16_t* face, const char16_t* text, int size) {
+        Paper paper;
+        paper.SetFont(-size, face);
+        SetTextAlign(paper.dc, TA_BASELINE);
+        paper.Write(20, 90, text);
+        return std::to_string(paper.GetTextWidth(text)) + ": " + ToText(paper.GetInk());
+    };
+    // Letters are kept as pictures, or are filled when they are large.
+    for (int size : {40, 110}) {
+        EXPECT_EQ(look(u"Liberation Sans", u"\u2205", size), look(u"Liberation Sans", u"\u00D8", size));
+        EXPECT_EQ(look(u"Liberation Sans", u"\u2602", size), look(u"DejaVu Sans", u"\u2602", size));
     }
 }
 

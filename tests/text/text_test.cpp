@@ -32,7 +32,6 @@ struct TextEntity : Scene {
     void UseFont(const char16_t* name) const {
         void* style = qmPropGetHandle(drawing, 535);
         qmPropPutStr(style, 1175, name);
-        qmPropPutStr(style, 1175, u"");
     }
     void UseOneLetter() const {
         qmAddFontBin(MakeOneLetter().data(), u"T1");
@@ -49,6 +48,17 @@ TEST_F(TextEntity, IsAsWideAsItsLetters) {
     EXPECT_NEAR(Get(Add(u"A"), 3416), 0.761, 1e-9);
     EXPECT_NEAR(Get(Add(u"AA"), 3416), 1.809, 1e-9);
     EXPECT_NEAR(Get(Add(u"\u4E00"), 3416), 0.8, 1e-9) << "the box for what is missing";
+}
+
+TEST_F(TextEntity, HasTheFontOfItsStyleAtOnce) {
+    void* text = Add(u"AA");
+    UseFont(u"complex");
+    qmEntUpdate(text);
+    EXPECT_NE(Get(text, 3416), 1.809) << "after a change of the font";
+    void* style = qmDrwAddTextStyle(drawing, u"New", u"simplex");
+    EXPECT_TRUE(qmPropPutHandle(text, 3401, style));
+    qmEntUpdate(text);
+    EXPECT_NEAR(Get(text, 3416), 1.809, 1e-9) << "in a new style";
 }
 
 TEST_F(TextEntity, StandsWhereItsAlignmentSays) {
