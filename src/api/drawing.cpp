@@ -42,7 +42,7 @@ int32_t qmDrwRegenViews(void* handle, void* entity) {
     if (!drawing) return 0;
     QmDbEntity* one = AsEntity(entity);
     one ? drawing->RegenViews(*one) : drawing->RegenViews();
-    const auto* view = static_cast<QmDbView*>(drawing->views->active);
+    const auto* view = drawing->views->GetActive();
     if (view && view->block) view->block->selection.BuildGrips();
     return 1;
 }

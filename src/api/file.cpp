@@ -106,7 +106,7 @@ void* qmDrwAddBlockFile(void* handle, const char16_t* name, const char16_t* file
 
 /// The host does not hear of painting that it cannot see.
 static std::vector<uint8_t> MakePreview(const QmDrawing& drawing) {
-    auto* view = static_cast<QmDbView*>(drawing.views->active);
+    auto* view = drawing.views->GetActive();
     const KwQuiet quiet;
     return view ? ViewRenderPreview(*view) : std::vector<uint8_t>();
 }

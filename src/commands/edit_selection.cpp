@@ -50,7 +50,7 @@ struct QmSelEdit {
 };
 
 static void BuildShownGrips(const QmDrawing& drawing) {
-    const auto* view = static_cast<const QmDbView*>(drawing.views->active);
+    const auto* view = drawing.views->GetActive();
     if (view && view->block) view->block->selection.BuildGrips();
 }
 

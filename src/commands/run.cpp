@@ -43,8 +43,7 @@ private:
 
     void Set(bool on) const {
         const QmDrawing* const owner = KwFromHandle<QmDrawing>(drawing, SignDrawing);
-        if (auto* const block = owner ? static_cast<QmDbBlock*>(owner->blocks->FindRecord(block_id)) : nullptr)
-            block->recording_undo = on;
+        if (auto* const block = owner ? owner->blocks->FindRecord(block_id) : nullptr) block->recording_undo = on;
     }
 };
 

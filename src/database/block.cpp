@@ -122,8 +122,8 @@ QmDbEntity* QmDbBlock::AddEntity(QmDbEntity* entity) {
     entities.Append(entity);
     const QmDrawingHeader& header = drawing->header;
     entity->id = drawing->TakeId();
-    entity->layer = static_cast<QmDbLayer*>(drawing->layers->active);
-    entity->linetype = static_cast<QmDbLinetype*>(drawing->linetypes->active);
+    entity->layer = drawing->layers->GetActive();
+    entity->linetype = drawing->linetypes->GetActive();
     entity->ltscale = static_cast<float>(header.ltscale);
     entity->color = header.color;
     entity->border_color = header.border_color;

@@ -112,7 +112,11 @@ public:
     QmDbEntity* AddEntity(QmDbEntity* entity);
     /// Makes an entity of a kind with its default values; null when there is no such kind.
     QmDbEntity* New(QmEntType type);
-    /// The same with their geometry. A value that the entity refuses keeps its default.
+    /// Tells the host of an entity that a command has made.
+    void NotifyEntityAdded(QmDbEntity* entity);
+
+    /* The same with their geometry; defined in entities/ and text/. A value that the entity refuses keeps its default. */
+
     QmDbEntity* AddLine(const CGePoint& start, const CGePoint& end);
     /// That touches two circles or arcs: one of up to four, the outer ones first. Null when there is none.
     QmDbEntity* AddLineTan(const QmDbEntity& a, const QmDbEntity& b, int32_t variant);
@@ -137,8 +141,7 @@ public:
                            double width_factor, double rotation);
     QmDbEntity* AddFace3(int32_t edges, const CGePoint3& a, const CGePoint3& b, const CGePoint3& c);
     QmDbEntity* AddFace4(int32_t edges, const CGePoint3& a, const CGePoint3& b, const CGePoint3& c, const CGePoint3& d);
-    /// Tells the host of an entity that a command has made.
-    void NotifyEntityAdded(QmDbEntity* entity);
+
     /// For look-ups, when an entity's id has changed.
     void ForgetIndex() const {
         index.clear(), indexed = false;
@@ -175,7 +178,8 @@ public:
     /// Selects what picking has marked; `toggle` while the user holds Shift.
     void SelectPicked(bool toggle);
 
-    /* Edits of what is selected. They tell the host, can be undone, and show the result in all views. */
+    /* Edits of what is selected, defined in commands/. They tell the host, can be undone, and show the result in all
+       views. */
 
     void EraseSelection();
     /// With `copy` the selected entities stay as they are, and their copies are changed.
@@ -226,9 +230,11 @@ private:
     void RegenHatches(CDorvaView& view);
     template <class Test>
     uint32_t SelectWhere(Test test);
+    void FireSelection(bool added, int32_t changed, QmDbEntity* entity);
+
+    /* Defined in commands/. */
     void ReorderSelection(const std::function<void(QmDbEntity&)>& move);
     void TransformSelection(const QmSelEdit& edit, bool copy, bool select_copies);
-    void FireSelection(bool added, int32_t changed, QmDbEntity* entity);
 
     // Built on the first look-up, and kept up while entities are added.
     mutable std::unordered_map<uint64_t, QmDbEntity*> index;

@@ -22,9 +22,9 @@ QmDbBlock* QmDbBlockTable::CreateModelSpace() {
 QmDbBlock* QmDbBlockTable::Add(std::u16string_view name, bool* existed) {
     if (!head) return nullptr;
     name = CutText(name, QmDbTableRecord::MaxName);
-    QmDbTableRecord* found = name.empty() ? nullptr : FindByName(name);
+    QmDbBlock* found = name.empty() ? nullptr : FindByName(name);
     if (existed) *existed = found;
-    if (found) return existed ? static_cast<QmDbBlock*>(found) : nullptr;
+    if (found) return existed ? found : nullptr;
     auto* block = new QmDbBlock(drawing, BlockUser);
     QmDbSymbolTable::Add(block);
     NameBlock(block, name);
@@ -78,7 +78,7 @@ bool QmDbBlockTable::SetCurrentBlock(QmDbBlock* block) {
 }
 
 bool QmDbBlockTable::SetCurrentBlockByName(std::u16string_view name) {
-    auto* block = static_cast<QmDbBlock*>(FindByName(name));
+    auto* block = FindByName(name);
     return SetCurrentBlock(block) && block;
 }
 

@@ -5,11 +5,9 @@
 #include "database/drawing.h"
 #include "database/table.h"
 
-class QmDbBlockTable : public QmDbSymbolTable {
+class QmDbBlockTable : public QmDbTableOf<QmDbBlock, TableBlock> {
 public:
-    explicit QmDbBlockTable(QmDrawing* drawing) : QmDbSymbolTable(drawing, TableBlock) {}
-
-    QmDbBlock* GetFirst() const { return static_cast<QmDbBlock*>(head); }
+    using QmDbTableOf::QmDbTableOf;
 
     /// The model and its view, for a drawing without blocks and views.
     QmDbBlock* CreateModelSpace();
@@ -43,6 +41,8 @@ private:
     /// The block to fill, or null when an existing one is to stay as it is; then `kept` is that one.
     QmDbBlock* GetBlockToFill(std::u16string_view name, QmBlockMode mode, HWND window, QmDbBlock*& kept);
 };
+
+/* Defined in dialogs/. */
 
 /// Asks the user whether the contents of a block that the drawing has are to be replaced.
 bool DgAskBlockReload(HWND window, const std::u16string& name);

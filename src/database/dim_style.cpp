@@ -173,8 +173,7 @@ bool QmDbDimStyle::LoadRecord(CKwStream& stream) {
     set.arrow2 = static_cast<int64_t>(stream.ReadId());
     set.leader_arrow = static_cast<int64_t>(stream.ReadId());
     const uint64_t style = stream.ReadId();
-    text_style =
-        style ? static_cast<QmDbTextStyle*>(drawing->text_styles->FindRecord(style)) : drawing->text_styles->GetFirst();
+    text_style = style ? drawing->text_styles->FindRecord(style) : drawing->text_styles->GetFirst();
     if (style && !text_style) stream.SetError();
     return !stream.HasError();
 }

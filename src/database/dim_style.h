@@ -73,11 +73,9 @@ private:
     void LoadSettings(CKwStream& stream);
 };
 
-class QmDbDimStyleTable : public QmDbSymbolTable {
+class QmDbDimStyleTable : public QmDbTableOf<QmDbDimStyle, TableDimStyle> {
 public:
-    explicit QmDbDimStyleTable(QmDrawing* drawing) : QmDbSymbolTable(drawing, TableDimStyle) {}
-
-    QmDbDimStyle* GetFirst() const { return static_cast<QmDbDimStyle*>(head); }
+    using QmDbTableOf::QmDbTableOf;
 
     /// An empty name takes the next free one. Null when the name is taken.
     QmDbDimStyle* Add(std::u16string_view name);

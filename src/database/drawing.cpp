@@ -156,7 +156,7 @@ void QmDrawing::SetShowLineweights(bool on) {
 
 void QmDrawing::SetSyncLayoutZoom(bool on) {
     const bool was_on = std::exchange(header.sync_zoom, on);
-    const auto* from = static_cast<QmDbView*>(views->active);
+    const auto* from = views->GetActive();
     if (!on || was_on || !from) return;
     for (QmDbView* view = views->GetFirst(); view; view = view->GetNext())
         if (view->block && view->block->type == BlockPaper) view->SetViewBox(from->view_box);

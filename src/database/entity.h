@@ -298,8 +298,9 @@ public:
     int32_t GetLineweight(int32_t part, bool raw, const CDispDbEnt& shown) const override;
     CDispLayer* GetLayer() const override;
     void SetPickMark(bool on) override { SetFlag(EntPickMark, on); }
-    bool IntersectSegment(const CGeLine& segment, const CGeRect& box, CGePoint& point) override;
     bool QueryState(int32_t question, int32_t& answer) const override;
+    /// Defined in entities/.
+    bool IntersectSegment(const CGeLine& segment, const CGeRect& box, CGePoint& point) override;
 
 private:
     QmDbLayer* GetShownLayer(const QmDbEntity& shown) const;
@@ -308,6 +309,8 @@ private:
     void MarkHatches();
     void FireChanged(int32_t property);
 };
+
+/* Defined in entities/. */
 
 /// The intersection of two entities nearest to the middle of the box and inside it.
 bool DbIntersectNearestInBox(QmDbEntity& a, QmDbEntity& b, const CGeRect& box, CGePoint& point);

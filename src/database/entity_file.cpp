@@ -44,10 +44,9 @@ bool QmDbEntity::LoadBase(CKwStream& stream) {
         QmDrawing& drawing = *block->drawing;
         drawing.NoteReadId(id);
         // A new entity has the current ones already.
-        if (!layer || layer->id != layer_id) layer = static_cast<QmDbLayer*>(drawing.layers->FindRecord(layer_id));
+        if (!layer || layer->id != layer_id) layer = drawing.layers->FindRecord(layer_id);
         if (!layer) layer = drawing.layers->GetFirst();
-        if (!linetype || linetype->id != linetype_id)
-            linetype = static_cast<QmDbLinetype*>(drawing.linetypes->FindRecord(linetype_id));
+        if (!linetype || linetype->id != linetype_id) linetype = drawing.linetypes->FindRecord(linetype_id);
         if (!linetype) linetype = drawing.linetypes->FindContinuous();
     }
     color = static_cast<uint32_t>(stream.ReadInt4());

@@ -115,7 +115,7 @@ bool DbInsertDrawing(QmDrawing& drawing, const std::u16string& file, QmBlockMode
     drawing.SyncBlockRefs(nullptr, false);
     drawing.ClearBlockChangeFlags();
     drawing.RegenViews();
-    if (auto* view = static_cast<QmDbView*>(drawing.views->active)) view->ZoomExtents(false);
+    if (auto* view = drawing.views->GetActive()) view->ZoomExtents(false);
     return true;
 }
 

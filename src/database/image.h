@@ -7,6 +7,8 @@ class QmDbImageTable : public QmDbSymbolTable {
 public:
     explicit QmDbImageTable(QmDrawing* drawing) : QmDbSymbolTable(drawing, TableImage) {}
 
+    /* Defined in raster/. */
+
     /// An empty record, which reads itself from a file. Null when images are not known here.
     QmDbTableRecord* NewForLoad();
     /// After loading: gets the pictures that lie in files of their own.

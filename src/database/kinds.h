@@ -13,6 +13,8 @@ struct QmEntKind {
     QmDbEntity* (*create)(QmDbBlock* block) = nullptr;
 };
 
+/* Defined in entities/. */
+
 std::span<const QmEntKind> DbGetKinds();
 /// Null for a code that no kind has.
 const QmEntKind* DbFindKind(uint16_t type);

@@ -73,7 +73,7 @@ bool QmDbLayer::LoadRecord(CKwStream& stream) {
     if (!LoadBase(stream)) return false;
     color = ReadColor(stream);
     border_color = ReadColor(stream);
-    linetype = static_cast<QmDbLinetype*>(drawing->linetypes->FindRecord(stream.ReadId()));
+    linetype = drawing->linetypes->FindRecord(stream.ReadId());
     if (!linetype) stream.SetError();
     lineweight = stream.ReadInt2();
     if (!DbIsLineweight(lineweight)) lineweight = LweightDefault;
@@ -106,7 +106,7 @@ QmDbLayer* QmDbLayerTable::Add(std::u16string_view name, uint32_t color, QmDbLin
 void QmDbLayerTable::AddDefault() { Add(u"0", KwColorByBlock + 7, nullptr, LweightDefault); }
 
 QmDbLayer* QmDbLayerTable::FindOrCopy(const QmDbLayer& other) {
-    if (QmDbTableRecord* found = FindByName(other.GetName())) return static_cast<QmDbLayer*>(found);
+    if (QmDbLayer* found = FindByName(other.GetName())) return found;
     QmDbLayer* layer = Add(other.GetName(), KwColorByBlock + 7, nullptr, LweightDefault);
     if (layer) layer->CopyFrom(other);
     return layer;

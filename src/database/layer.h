@@ -62,16 +62,14 @@ private:
     void SetFlag(uint32_t flag, bool on);
 };
 
-class QmDbLayerTable : public QmDbSymbolTable {
+class QmDbLayerTable : public QmDbTableOf<QmDbLayer, TableLayer> {
 public:
     /// The filters of the layer dialog and of hosts, and the saved states.
     QmLayFilter filters;
     std::vector<std::unique_ptr<QmLayState>> states;
     bool invert_filter = false, filter_toolbar = false;
 
-    explicit QmDbLayerTable(QmDrawing* drawing) : QmDbSymbolTable(drawing, TableLayer) {}
-
-    QmDbLayer* GetFirst() const { return static_cast<QmDbLayer*>(head); }
+    using QmDbTableOf::QmDbTableOf;
 
     /// An empty name takes the next free one, and no linetype is a continuous one. Null when the name is taken.
     QmDbLayer* Add(std::u16string_view name, uint32_t color, QmDbLinetype* linetype, int32_t lineweight,

@@ -20,8 +20,7 @@ bool QmLayState::RestoreLayer(QmDbLayer& layer) const {
     if (found == layers.end()) return false;
     layer.SetColor(found->color);
     layer.SetBorderColor(found->border_color);
-    if (found->linetype)
-        layer.SetLinetype(static_cast<QmDbLinetype*>(layer.drawing->linetypes->FindRecord(found->linetype)));
+    if (found->linetype) layer.SetLinetype(layer.drawing->linetypes->FindRecord(found->linetype));
     layer.SetLocked(found->flags & LayLocked);
     layer.SetVisible(!(found->flags & LayOff));
     layer.SetPrintable(!(found->flags & LayNotPrinted));

@@ -162,8 +162,7 @@ void QmDbLinetype::BuildDisplay() {
             font = FindSymbolFont(part);
         } else {
             characters = part.text;
-            if (auto* style = static_cast<QmDbTextStyle*>(drawing->text_styles->FindByName(part.font)))
-                font = style->font;
+            if (auto* style = drawing->text_styles->FindByName(part.font)) font = style->font;
         }
         if (!font) {
             elements.push_back({Dot, 0, {}});
@@ -271,7 +270,7 @@ void QmDbLinetypeTable::AddDefaults() {
 }
 
 QmDbLinetype* QmDbLinetypeTable::FindOrCopy(const QmDbLinetype& other) {
-    if (QmDbTableRecord* found = FindByName(other.GetName())) return static_cast<QmDbLinetype*>(found);
+    if (QmDbLinetype* found = FindByName(other.GetName())) return found;
     QmDbLinetype* linetype = Add(other.GetName(), {}, {});
     linetype->CopyFrom(other);
     return linetype;

@@ -66,11 +66,9 @@ private:
 /// The elements that a definition names; at most 15.
 std::vector<QmLinetypeElement> DbParseLinetypeDef(std::u16string_view text);
 
-class QmDbLinetypeTable : public QmDbSymbolTable {
+class QmDbLinetypeTable : public QmDbTableOf<QmDbLinetype, TableLinetype> {
 public:
-    explicit QmDbLinetypeTable(QmDrawing* drawing) : QmDbSymbolTable(drawing, TableLinetype) {}
-
-    QmDbLinetype* GetFirst() const { return static_cast<QmDbLinetype*>(head); }
+    using QmDbTableOf::QmDbTableOf;
 
     /// Null when the name is taken.
     QmDbLinetype* Add(std::u16string_view name, std::u16string_view definition, std::u16string_view description);

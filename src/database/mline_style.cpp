@@ -139,7 +139,7 @@ bool QmDbMlineStyle::LoadRecord(CKwStream& stream) {
     for (size_t i = 0; i < count && !stream.HasError(); ++i) {
         Line line;
         line.color = static_cast<uint32_t>(stream.ReadInt4());
-        line.linetype = static_cast<QmDbLinetype*>(drawing->linetypes->FindRecord(stream.ReadId()));
+        line.linetype = drawing->linetypes->FindRecord(stream.ReadId());
         if (!line.linetype) stream.SetError();
         line.offset = stream.ReadFloat8();
         lines.push_back(line);

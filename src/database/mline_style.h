@@ -86,11 +86,9 @@ private:
     std::unique_ptr<Backup> backup;
 };
 
-class QmDbMlineStyleTable : public QmDbSymbolTable {
+class QmDbMlineStyleTable : public QmDbTableOf<QmDbMlineStyle, TableMlineStyle> {
 public:
-    explicit QmDbMlineStyleTable(QmDrawing* drawing) : QmDbSymbolTable(drawing, TableMlineStyle) {}
-
-    QmDbMlineStyle* GetFirst() const { return static_cast<QmDbMlineStyle*>(head); }
+    using QmDbTableOf::QmDbTableOf;
 
     /// With lines at 1 and -1. An empty name takes the next free one. Null when the name is taken.
     QmDbMlineStyle* Add(std::u16string_view name);

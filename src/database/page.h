@@ -35,6 +35,8 @@ struct QmPrintSettings {
     bool all_black = false;
 };
 
+/* All that follows is defined in view/. */
+
 class QmPageSetup {
 public:
     /// 1 inches, 4 millimetres.

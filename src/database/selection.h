@@ -28,7 +28,7 @@ public:
         point = start_point = at;
         kind = grip_kind;
     }
-    /// Where it is drawn in a view with that many drawing units per pixel.
+    /// Where it is drawn in a view with that many drawing units per pixel; defined in commands/.
     CGePoint GetDrawPos(double pixel_size) const;
 };
 
@@ -47,14 +47,17 @@ public:
     bool AddRemove(QmDbEntity* entity, bool select);
     /// Takes out all entities that are about to be deleted: those whose id is 0.
     void DropDeleted();
-    void BuildGrips();
-    void AddStretchRect(const CGeRect& window);
     /// Strictly inside one of the windows.
     bool InStretchWindow(const CGePoint& point) const;
 
     /// The host's walk through the members, which may come and go meanwhile. Null at the end.
     void BeginWalk() { walk = 0; }
     QmDbEntity* Walk();
+
+    /* Defined in commands/. */
+
+    void BuildGrips();
+    void AddStretchRect(const CGeRect& window);
 
 private:
     /// Each knows its place. Those that are no longer selected leave a gap.

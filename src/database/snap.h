@@ -83,6 +83,7 @@ struct QmOsnapSettings {
     }
 };
 
+/// Defined in view/.
 class QmPolarSettings {
 public:
     static constexpr size_t MaxAngles = 50;

@@ -58,3 +58,18 @@ private:
     mutable bool indexed = false;
     mutable bool has_twins = false;
 };
+
+/// The table of one class of records, which it answers as what they are.
+template <class Record, QmTableKind Kind>
+class QmDbTableOf : public QmDbSymbolTable {
+public:
+    explicit QmDbTableOf(QmDrawing* drawing) : QmDbSymbolTable(drawing, Kind) {}
+
+    Record* GetFirst() const { return static_cast<Record*>(head); }
+    Record* GetActive() const { return static_cast<Record*>(active); }
+    Record* FindByName(std::u16string_view name) const {
+        return static_cast<Record*>(QmDbSymbolTable::FindByName(name));
+    }
+    Record* FindRecord(uint64_t id) const { return static_cast<Record*>(QmDbSymbolTable::FindRecord(id)); }
+    Record* FindBySerial(int32_t serial) const { return static_cast<Record*>(QmDbSymbolTable::FindBySerial(serial)); }
+};

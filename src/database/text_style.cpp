@@ -145,7 +145,7 @@ QmDbTextStyle* QmDbTextStyleTable::Add(std::u16string_view name, std::u16string_
 }
 
 QmDbTextStyle* QmDbTextStyleTable::FindOrCopy(const QmDbTextStyle& other) {
-    if (QmDbTableRecord* found = FindByName(other.GetName())) return static_cast<QmDbTextStyle*>(found);
+    if (QmDbTextStyle* found = FindByName(other.GetName())) return found;
     QmDbTextStyle* style = Add(other.GetName(), other.font_name);
     if (style) style->CopyFrom(other);
     return style;

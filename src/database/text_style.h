@@ -60,11 +60,9 @@ private:
 /// Whether texts can be aligned in this way.
 constexpr bool DbIsAlignment(int32_t value) { return (0 <= value && value <= 8) || value == 11 || value == 12; }
 
-class QmDbTextStyleTable : public QmDbSymbolTable {
+class QmDbTextStyleTable : public QmDbTableOf<QmDbTextStyle, TableTextStyle> {
 public:
-    explicit QmDbTextStyleTable(QmDrawing* drawing) : QmDbSymbolTable(drawing, TableTextStyle) {}
-
-    QmDbTextStyle* GetFirst() const { return static_cast<QmDbTextStyle*>(head); }
+    using QmDbTableOf::QmDbTableOf;
 
     /// An empty name takes the next free one. Null when the name is taken.
     QmDbTextStyle* Add(std::u16string_view name, std::u16string_view font);

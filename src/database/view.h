@@ -1,4 +1,5 @@
-// view.h: how a part of a drawing is shown: the transform, the aids for drawing, the display list.
+// view.h: how a part of a drawing is shown: the transform, the aids for drawing, the display list. All of it is defined
+// in view/.
 #pragma once
 
 #include "database/page.h"
@@ -235,11 +236,9 @@ private:
     bool stale = false;
 };
 
-class QmDbViewTable : public QmDbSymbolTable {
+class QmDbViewTable : public QmDbTableOf<QmDbView, TableView> {
 public:
-    explicit QmDbViewTable(QmDrawing* drawing) : QmDbSymbolTable(drawing, TableView) {}
-
-    QmDbView* GetFirst() const { return static_cast<QmDbView*>(head); }
+    using QmDbTableOf::QmDbTableOf;
 
     /// A free name: "Layout1" for a layout, "Model2" for a model view, or with `star` one that is not shown.
     std::u16string MakeViewName(bool layout, bool star) const;

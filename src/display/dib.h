@@ -92,6 +92,7 @@ private:
     bool BlitTransparent(HDC dc, const RECT& box, const RECT& seen, bool has_alpha) const;
 };
 
-/// Files that are no BMP files, through the image library.
+/* Files that are no BMP files, through the image library; defined in raster/. */
+
 bool ImgLoadWithFreeImage(std::u16string_view path, CKwDib& picture);
 bool ImgSaveWithFreeImage(const CKwDib& picture, std::u16string_view path);

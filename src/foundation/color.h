@@ -44,6 +44,7 @@ int32_t KwColorGetIndex(KwColor color);
 /// The RGB colour to draw with, in a view or outside of any.
 KwColor KwColorToRgb(KwColor color, const QmDbView* view = nullptr);
 
-/* What the views know, and tell. */
+/* Defined in view/. */
+
 KwColor ViewGetForeground(const QmDbView& view);
 KwColor ViewGetCurrentLayerColor(const QmDbView& view);

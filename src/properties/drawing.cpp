@@ -155,9 +155,9 @@ static std::vector<QmProp<D>> GetOtherLines() {
         Active<QmDbTextStyle>(514, "current text style"),
         Active<QmDbDimStyle>(515, "current dimension style"),
         Active<QmDbMlineStyle>(516, "current multiline style"),
-        {517, "current view", [](auto& d) { return static_cast<QmDbView*>(d.views->active); },
+        {517, "current view", [](auto& d) { return d.views->GetActive(); },
          [](D& d, QmDbView* view) { d.SetActiveView(view); }},
-        {518, "current block", [](auto& d) { return static_cast<QmDbBlock*>(d.blocks->active); }, SetActiveBlock},
+        {518, "current block", [](auto& d) { return d.blocks->GetActive(); }, SetActiveBlock},
 
         Fixed<TableLayer>(531, "layer 0"),
         FixedLinetype<LtypeContinuous>(532, "linetype Continuous"),

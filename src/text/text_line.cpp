@@ -11,7 +11,7 @@
 #include <cmath>
 
 QmDbTextLine::QmDbTextLine(QmDbBlock* block, QmEntType type, uint64_t id)
-    : QmDbValued(block, type, id), style(static_cast<QmDbTextStyle*>(block->drawing->text_styles->active)) {}
+    : QmDbValued(block, type, id), style(block->drawing->text_styles->GetActive()) {}
 
 /* Control codes. */
 
@@ -136,11 +136,11 @@ void QmDbTextLine::TakeStyle() {
 }
 
 bool QmDbTextLine::SetStyleBySerial(int32_t serial) {
-    return SetStyle(static_cast<QmDbTextStyle*>(block->drawing->text_styles->FindBySerial(serial)));
+    return SetStyle(block->drawing->text_styles->FindBySerial(serial));
 }
 
 bool QmDbTextLine::SetStyleByName(std::u16string_view name) {
-    return SetStyle(static_cast<QmDbTextStyle*>(block->drawing->text_styles->FindByName(name)));
+    return SetStyle(block->drawing->text_styles->FindByName(name));
 }
 
 bool QmDbTextLine::SetAlign(int32_t value) {
@@ -188,7 +188,7 @@ bool QmDbTextLine::GetSnapPoint(QmSnapRequest& request) {
 void QmDbTextLine::ReadStyle(CKwStream& stream) {
     QmDbTextStyleTable& styles = *block->drawing->text_styles;
     const uint64_t style_id = stream.ReadId();
-    style = style_id ? static_cast<QmDbTextStyle*>(styles.FindRecord(style_id)) : styles.GetFirst();
+    style = style_id ? styles.FindRecord(style_id) : styles.GetFirst();
     if (!style) stream.SetError();
 }
 

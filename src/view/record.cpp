@@ -165,7 +165,7 @@ bool QmDbView::LoadRecord(CKwStream& stream) {
     ClearHistory();
     if (!LoadBase(stream)) return false;
     if (id) drawing->RaiseId(id);
-    block = static_cast<QmDbBlock*>(drawing->blocks->FindRecord(stream.ReadId()));
+    block = drawing->blocks->FindRecord(stream.ReadId());
     if (!block) stream.SetError();
     if (stream.HasError()) return false;
     if (block->type == BlockUser) block = drawing->GetModelSpace();

@@ -234,7 +234,7 @@ void CDorvaView::PushHistory(int32_t tag) {
 /* What there is to see. */
 
 KwColor ViewGetCurrentLayerColor(const QmDbView& view) {
-    const auto* layer = static_cast<const QmDbLayer*>(view.CDorvaView::drawing->layers->active);
+    const auto* layer = view.CDorvaView::drawing->layers->GetActive();
     return layer ? layer->color : KwColorForeground;
 }
 
