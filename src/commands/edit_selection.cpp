@@ -32,8 +32,6 @@ void QmDbBlock::ExplodeSelection() {
         entity->SetErased(true);
         step.vanished.push_back(entity);
     }
-    // Parts of a block may have been erased there.
-    std::erase_if(step.appeared, [](const QmDbEntity* part) { return part->IsErased(); });
     RecordUndo(std::move(step));
     drawing->RegenViews();
     UnselectAll();
@@ -42,7 +40,7 @@ void QmDbBlock::ExplodeSelection() {
 /* Moving and the like. */
 
 struct QmSelEdit {
-    std::function<void(QmDbEntity& entity)> apply;
+    std::function<void(QmDbEntity& entity, bool back)> apply;
     /// Tells the host what was done.
     std::function<void(QmDbEntity& entity)> tell;
     /// The host hears of copies as of new entities.
@@ -56,16 +54,17 @@ static void BuildShownGrips(const QmDrawing& drawing) {
 
 void QmDbBlock::TransformSelection(const QmSelEdit& edit, bool copy, bool select_copies) {
     QmUndoStep step;
+    step.edit = edit.apply;
     std::vector<QmDbEntity*> changed;
     for (QmDbEntity* entity : GetEdited(selection)) {
         if (copy) {
             entity = entity->CloneTransformed(this, nullptr);
             if (!entity) continue;
             if (edit.announces_copies) NotifyEntityAdded(entity);
-        } else if (recording_undo) {
+        } else if (IsRecording()) {
             step.Keep(*entity);
         }
-        if (entity->EditFinite([&] { edit.apply(*entity); })) edit.tell(*entity);
+        if (entity->EditFinite([&] { edit.apply(*entity, false); })) edit.tell(*entity);
         changed.push_back(entity);
     }
     for (QmDbEntity* entity : changed) drawing->RegenViews(*entity);
@@ -79,33 +78,41 @@ void QmDbBlock::TransformSelection(const QmSelEdit& edit, bool copy, bool select
 }
 
 void QmDbBlock::MoveSelection(const CGePoint& by, bool copy, bool select_copies) {
-    TransformSelection({[=](auto& entity) { entity.Move(by); },
+    TransformSelection({[=](auto& entity, bool back) { entity.Move(back ? by * -1 : by); },
                         [=](auto& entity) { HostEvents.EntMove.Fire(&entity, by.x, by.y, 0); }, true},
                        copy, select_copies);
 }
 
 void QmDbBlock::ScaleSelection(const CGePoint& base, bool copy, bool select_copies, double factor) {
-    TransformSelection({[=](auto& entity) { entity.Scale(base, factor, factor); },
-                        [=](auto& entity) { HostEvents.EntScale.Fire(&entity, base.x, base.y, factor, 0); }},
+    const auto scale = [=](QmDbEntity& entity, bool back) {
+        const double by = back ? 1 / factor : factor;
+        entity.Scale(base, by, by);
+    };
+    TransformSelection({scale, [=](auto& entity) { HostEvents.EntScale.Fire(&entity, base.x, base.y, factor, 0); }},
                        copy, select_copies);
 }
 
 void QmDbBlock::RotateSelection(const CGePoint& base, bool copy, bool select_copies, double angle) {
-    TransformSelection({[=](auto& entity) { entity.Rotate(base, angle); },
+    TransformSelection({[=](auto& entity, bool back) { entity.Rotate(base, back ? -angle : angle); },
                         [=](auto& entity) { HostEvents.EntRotate.Fire(&entity, base.x, base.y, angle, 0); }},
                        copy, select_copies);
 }
 
 void QmDbBlock::MirrorSelection(const CGeLine& line, bool copy, bool select_copies) {
     const CGePoint a = line.start, b = line.end;
-    TransformSelection({[=](auto& entity) { entity.Mirror(a, b); },
+    TransformSelection({[=](auto& entity, bool) { entity.Mirror(a, b); },
                         [=](auto& entity) { HostEvents.EntMirror.Fire(&entity, a.x, a.y, b.x, b.y, 0); }},
                        copy, select_copies);
 }
 
 void QmDbBlock::StretchSelection(const CGePoint& by) {
     for (QmDbEntity* entity : GetEdited(selection)) {
-        entity->EditFinite([&] { entity->Stretch(by); });
+        entity->EditFinite([&] {
+            return entity->TellOf([&] {
+                entity->Stretch(by);
+                return true;
+            });
+        });
         drawing->RegenViews(*entity);
     }
     if (Options->unselect_after) UnselectAll();

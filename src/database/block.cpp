@@ -151,7 +151,7 @@ void QmDbBlock::NotifyEntityAdded(QmDbEntity* entity) {
 
 void QmDbBlock::DropDeleted() {
     selection.DropDeleted();
-    undo.Clear();
+    undo.DropDeleted();
     ForgetIndex();
     std::erase_if(active_viewports, [](const auto& entry) { return entry->viewport->id == 0; });
     for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) entity->DropDeleted();

@@ -201,7 +201,8 @@ public:
 
     /* Undo; see undo.h. */
 
-    /// The only one that asks whether steps are recorded now.
+    /// While a command runs, but not while a step is undone.
+    bool IsRecording() const { return recording_undo && undo.open; }
     void RecordUndo(QmUndoStep step);
     void RecordUndoCreate(QmDbEntity* entity) { RecordUndo({.appeared = {entity}}); }
     /// False when there is nothing to undo or redo.

@@ -87,6 +87,9 @@ enum QmEntFlag : uint32_t {
 /// What was taken out of an entity to be put back; see entity_value.h. Only the entity's kind can look inside.
 class QmEntValue {
 public:
+    /// Of the entity, when it had this value.
+    uint32_t version = 0;
+
     virtual ~QmEntValue() = default;
     /// In bytes.
     virtual size_t GetSize() const = 0;
@@ -106,11 +109,13 @@ public:
     int32_t key = 0;
     float ltscale = 1;
     int16_t lineweight = -1;
+    /// Hatches of the block follow the entity's outline.
+    bool bounds_hatch = false;
     uint32_t color = 0x80000000;
     uint32_t border_color = 0x80000000;
     // These two last: every change of the geometry, which lies behind them, needs them too.
-    /// Hatches of the block follow the entity's outline.
-    bool bounds_hatch = false;
+    /// Another one after each change of the geometry. An old value brings its own back.
+    uint32_t version = 0;
     QmDbBlock* const block;
 
     QmDbEntity(QmDbBlock* block, QmEntType type, uint64_t id);
@@ -250,6 +255,7 @@ public:
     }
     /// What changes the geometry ends with this instead: hatches follow the outline.
     void Reshaped(int32_t property = 0) {
+        version = ++last_version;
         if (bounds_hatch) MarkHatches();
         Changed(property);
     }
@@ -258,7 +264,7 @@ public:
     bool TellOf(Edit edit) {
         const uint32_t before = CountChanges();
         if (!edit()) return false;
-        if (CountChanges() == before) Changed();
+        if (CountChanges() == before) Reshaped();
         return true;
     }
     /// Runs an edit of the geometry, which may answer whether it was done. One that leads beyond what numbers can hold is
@@ -303,6 +309,8 @@ public:
     bool IntersectSegment(const CGeLine& segment, const CGeRect& box, CGePoint& point) override;
 
 private:
+    static inline uint32_t last_version = 0;
+
     QmDbLayer* GetShownLayer(const QmDbEntity& shown) const;
     void MarkModified();
     uint32_t CountChanges() const;

@@ -29,13 +29,15 @@ public:
     }
 
     void CopyValue(const QmDbEntity& source) override { SetValue(static_cast<const QmDbValued&>(source)); }
-    std::unique_ptr<QmEntValue> TakeValue() const override { return std::make_unique<Kept>(GetValue()); }
+    std::unique_ptr<QmEntValue> TakeValue() const override { return std::make_unique<Kept>(GetValue(), this->version); }
     void PutValue(const QmEntValue& kept) override {
         SetValue(static_cast<const Kept&>(kept).value);
+        this->version = kept.version;
         this->flags |= EntNeedsUpdate;
     }
     void SwapValue(QmEntValue& kept) override {
         std::swap(static_cast<Value&>(*this), static_cast<Kept&>(kept).value);
+        std::swap(this->version, kept.version);
         this->flags |= EntNeedsUpdate;
     }
 
@@ -50,7 +52,7 @@ protected:
 private:
     struct Kept : QmEntValue {
         Value value;
-        explicit Kept(const Value& value) : value(value) {}
+        Kept(const Value& of, uint32_t at) : value(of) { version = at; }
         size_t GetSize() const override { return sizeof *this; }
     };
 };

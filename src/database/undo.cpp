@@ -3,21 +3,72 @@
 #include "database/block.h"
 #include "database/drawing.h"
 
+#include <algorithm>
+
+/* Steps. */
+
+void QmUndoStep::Keep(QmDbEntity& entity) {
+    Change& change = changed.emplace_back(Change{&entity, nullptr});
+    if (kept > MaxKept) return;
+    change.value = entity.TakeValue();
+    if (change.value) kept += change.value->GetSize();
+}
+
+void QmUndoStep::DropValues() {
+    for (Change& change : changed) change.value.reset();
+    kept = 0;
+}
+
+bool QmUndoStep::HasDeleted() const {
+    const auto is_deleted = [](const QmDbEntity* entity) { return entity->id == 0; };
+    return std::any_of(appeared.begin(), appeared.end(), is_deleted) ||
+           std::any_of(vanished.begin(), vanished.end(), is_deleted) ||
+           std::any_of(changed.begin(), changed.end(), [=](auto& change) { return is_deleted(change.entity); });
+}
+
+void QmUndoStep::Finish() {
+    // What was erased in a block that has been exploded is to stay so.
+    std::erase_if(appeared, [](const QmDbEntity* entity) { return entity->IsErased(); });
+    for (Change& change : changed) {
+        change.version = change.entity->version;
+        if (edit || !change.value) continue;
+        kept -= change.value->GetSize();
+        change.entity->KeepDifference(*change.value);
+        kept += change.value->GetSize();
+    }
+}
+
 void QmUndoStep::Apply(bool redo) {
     for (QmDbEntity* entity : appeared) entity->SetErased(!redo);
     for (QmDbEntity* entity : vanished) entity->SetErased(redo);
     for (Change& change : changed) {
-        if (!change.value) continue;
-        change.entity->SwapValue(*change.value);
-        change.entity->Reshaped();
+        QmDbEntity& entity = *change.entity;
+        if (edit && (!change.value || change.version != entity.version)) {
+            change.value.reset();
+            entity.EditFinite([&] { edit(entity, !redo); });
+            change.version = entity.version;
+        } else if (change.value) {
+            entity.SwapValue(*change.value);
+            change.version = entity.version;
+            if (entity.bounds_hatch) entity.block->NotifyHatchBoundary(entity);
+            entity.Changed();
+        }
     }
 }
+
+/* The stack. */
 
 void QmUndoStack::Push(QmUndoStep step) {
     steps.resize(done);
     if (steps.size() == MaxSteps) steps.erase(steps.begin());
     steps.push_back(std::move(step));
     done = steps.size();
+
+    size_t kept = 0;
+    for (size_t i = done; i-- > 0;) {
+        kept += steps[i].kept;
+        if (kept > QmUndoStep::MaxKept && steps[i].edit) steps[i].DropValues();
+    }
 }
 
 bool QmUndoStack::Apply(bool redo) {
@@ -30,13 +81,19 @@ bool QmUndoStack::Apply(bool redo) {
     return true;
 }
 
-void QmUndoStack::Clear() {
-    steps.clear();
-    done = 0;
+void QmUndoStack::DropDeleted() {
+    const auto knows = [](const QmUndoStep& step) { return step.HasDeleted(); };
+    const auto first_undone = steps.begin() + static_cast<std::ptrdiff_t>(done);
+    done -= static_cast<size_t>(std::count_if(steps.begin(), first_undone, knows));
+    std::erase_if(steps, knows);
 }
 
+/* The block. */
+
 void QmDbBlock::RecordUndo(QmUndoStep step) {
-    if (recording_undo && undo.open && !step.IsEmpty()) undo.Push(std::move(step));
+    if (!IsRecording() || step.IsEmpty()) return;
+    step.Finish();
+    undo.Push(std::move(step));
 }
 
 bool QmDbBlock::Undo() {

@@ -1,6 +1,6 @@
 // undo.h: the steps that can be undone in a block.
 //
-// Whoever edits tells what has been done when the edit is complete, and never asks whether the block records:
+// Whoever edits tells what has been done when the edit is complete, and need not ask whether the block records:
 //     block.RecordUndo({.appeared = {piece1, piece2}, .vanished = {trimmed}});
 //
 //     QmUndoStep step;
@@ -17,18 +17,33 @@
 
 /// What one edit has done.
 struct QmUndoStep {
+    /// In bytes. What a step keeps beyond that, and older steps when all together have more, is taken back by `edit`.
+    static constexpr size_t MaxKept = size_t{1} << 28;
+
     struct Change {
         QmDbEntity* entity;
         /// From before the edit; once that is undone, from behind it.
         std::unique_ptr<QmEntValue> value;
+        /// Of the entity as the edit, or undoing it, has left it.
+        uint32_t version = 0;
     };
 
     /// New entities, and those that are erased.
     std::vector<QmDbEntity*> appeared, vanished;
     std::vector<Change> changed;
+    /// Changes one of them again, or `back`. Only their old values are exact; but these would undo as well what no step
+    /// knows of, and are not used for an entity to which such a thing has happened.
+    std::function<void(QmDbEntity& entity, bool back)> edit;
+    size_t kept = 0;
 
-    void Keep(const QmDbEntity& entity) { changed.push_back({const_cast<QmDbEntity*>(&entity), entity.TakeValue()}); }
+    void Keep(QmDbEntity& entity);
+    void DropValues();
+
     bool IsEmpty() const { return appeared.empty() && vanished.empty() && changed.empty(); }
+    /// Whether it knows an entity that is about to be deleted: one whose id is 0.
+    bool HasDeleted() const;
+    /// The edit is complete.
+    void Finish();
     /// Takes the edit back, or with `redo` makes it again.
     void Apply(bool redo);
 };
@@ -44,7 +59,8 @@ public:
     void Push(QmUndoStep step);
     /// Takes the last step back, or makes the next one again. False when there is none.
     bool Apply(bool redo);
-    void Clear();
+    /// Forgets the steps that know what is about to be deleted.
+    void DropDeleted();
 
 private:
     std::vector<QmUndoStep> steps;

@@ -79,7 +79,7 @@ void QmDbPoint::SetStyle(int32_t new_mode, double new_size) {
     mode = new_mode;
     size = new_size;
     SetFlag(EntOwnPointStyle, true);
-    Changed(3105);
+    Reshaped(3105);
 }
 
 bool QmDbPoint::GetSnapPoint(QmSnapRequest& request) {

@@ -91,11 +91,11 @@ protected:
     /// Ends an edit: the text has to be laid out anew.
     void Edited(int32_t property) {
         flags |= EntNeedsUpdate;
-        Changed(property);
+        Reshaped(property);
     }
     void Edited() {
         flags |= EntNeedsUpdate;
-        Changed();
+        Reshaped();
     }
     /// Takes the text without its control characters.
     void StoreText(std::u16string_view value);

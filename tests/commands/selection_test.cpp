@@ -193,3 +193,36 @@ TEST_F(Undo, ANewEditTakesThePlaceOfWhatWasUndone) {
     EXPECT_TRUE(Block().Undo() && Block().Undo());
     EXPECT_FALSE(Block().Undo());
 }
+
+TEST_F(Undo, LeavesWhatIsNoneOfItsSteps) {
+    void *const line = Line(0, 0, 1, 0), *const other = Line(0, 1, 1, 1);
+    const auto starts = [&] { return std::pair(Get(line, 3121), Get(other, 3121)); };
+    Select({line, other});
+    qmBlockSelMove(model, 0.1, 0, 0, 0);
+    // A host's edit is no step.
+    qmEntMove(line, 5, 0);
+    EXPECT_TRUE(Block().Undo());
+    EXPECT_EQ(starts(), std::pair(5.0, 0.0));
+    EXPECT_TRUE(Block().Redo());
+    EXPECT_EQ(starts(), std::pair(5.1, 0.1));
+    EXPECT_TRUE(Block().Undo());
+    EXPECT_EQ(starts(), std::pair(5.0, 0.0));
+}
+
+TEST_F(Undo, ForgetsTheStepsOfDeletedEntities) {
+    void *const a = Line(0, 0, 1, 0), *const b = Line(0, 1, 1, 1);
+    Select({b});
+    qmBlockSelMove(model, 1, 0, 0, 0);
+    Select({a});
+    qmBlockSelErase(model);
+    Select({b});
+    qmBlockSelMove(model, 2, 0, 0, 0);
+    EXPECT_TRUE(Block().Undo());
+    qmBlockPurge(model);
+    EXPECT_TRUE(Block().Redo());
+    EXPECT_TRUE(Block().Undo() && Block().Undo());
+    EXPECT_FALSE(Block().Undo());
+    EXPECT_EQ(Get(b, 3121), 0);
+    qmBlockClear(model, nullptr);
+    EXPECT_FALSE(Block().Redo());
+}
