@@ -8,30 +8,24 @@
 
 /* Erasing and exploding. */
 
-/// Those that can be seen: what has been erased stays so, and is no part of any edit.
-static std::vector<QmDbEntity*> GetEdited(const QmSelSet& selection) {
-    std::vector<QmDbEntity*> members = selection.GetMembers();
-    std::erase_if(members, [](const QmDbEntity* entity) { return entity->IsErased(); });
-    return members;
-}
-
 void QmDbBlock::EraseSelection() {
-    const std::vector<QmDbEntity*> members = GetEdited(selection);
-    for (QmDbEntity* entity : members) {
-        entity->SetErased(true);
-        if (entity->bounds_hatch) NotifyHatchBoundary(*entity);
-    }
-    RecordUndo({.vanished = members});
+    QmUndoStep step;
+    selection.ForEachEdited([&](QmDbEntity& entity) {
+        entity.SetErased(true);
+        if (entity.bounds_hatch) NotifyHatchBoundary(entity);
+        step.vanished.push_back(&entity);
+    });
+    RecordUndo(std::move(step));
     UnselectAll();
 }
 
 void QmDbBlock::ExplodeSelection() {
     QmUndoStep step;
-    for (QmDbEntity* entity : GetEdited(selection)) {
-        if (!entity->Explode(step.appeared)) continue;
-        entity->SetErased(true);
-        step.vanished.push_back(entity);
-    }
+    selection.ForEachEdited([&](QmDbEntity& entity) {
+        if (!entity.Explode(step.appeared)) return;
+        entity.SetErased(true);
+        step.vanished.push_back(&entity);
+    });
     RecordUndo(std::move(step));
     drawing->RegenViews();
     UnselectAll();
@@ -56,17 +50,18 @@ void QmDbBlock::TransformSelection(const QmSelEdit& edit, bool copy, bool select
     QmUndoStep step;
     step.edit = edit.apply;
     std::vector<QmDbEntity*> changed;
-    for (QmDbEntity* entity : GetEdited(selection)) {
+    selection.ForEachEdited([&](QmDbEntity& member) {
+        QmDbEntity* entity = &member;
         if (copy) {
-            entity = entity->CloneTransformed(this, nullptr);
-            if (!entity) continue;
+            entity = member.CloneTransformed(this, nullptr);
+            if (!entity) return;
             if (edit.announces_copies) NotifyEntityAdded(entity);
         } else if (IsRecording()) {
             step.Keep(*entity);
         }
         if (entity->EditFinite([&] { edit.apply(*entity, false); })) edit.tell(*entity);
         changed.push_back(entity);
-    }
+    });
     for (QmDbEntity* entity : changed) drawing->RegenViews(*entity);
     if (copy) step.appeared = changed;
     RecordUndo(std::move(step));
@@ -106,24 +101,24 @@ void QmDbBlock::MirrorSelection(const CGeLine& line, bool copy, bool select_copi
 }
 
 void QmDbBlock::StretchSelection(const CGePoint& by) {
-    for (QmDbEntity* entity : GetEdited(selection)) {
-        entity->EditFinite([&] {
-            return entity->TellOf([&] {
-                entity->Stretch(by);
+    selection.ForEachEdited([&](QmDbEntity& entity) {
+        entity.EditFinite([&] {
+            return entity.TellOf([&] {
+                entity.Stretch(by);
                 return true;
             });
         });
-        drawing->RegenViews(*entity);
-    }
+        drawing->RegenViews(entity);
+    });
     if (Options->unselect_after) UnselectAll();
     BuildShownGrips(*drawing);
 }
 
 void QmDbBlock::SetSelectionColor(uint32_t value) {
-    for (QmDbEntity* entity : GetEdited(selection)) {
-        entity->SetColor(value);
-        drawing->RegenViews(*entity);
-    }
+    selection.ForEachEdited([&](QmDbEntity& entity) {
+        entity.SetColor(value);
+        drawing->RegenViews(entity);
+    });
     if (Options->unselect_after) UnselectAll();
 }
 

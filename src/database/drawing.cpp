@@ -232,6 +232,7 @@ void QmDrawing::RegenViews() {
 }
 
 void QmDrawing::RegenViews(QmDbEntity& entity) {
+    if (entity.IsGone()) return;
     for (QmDbView* view = views->GetFirst(); view; view = view->GetNext()) view->Regen(entity);
 }
 

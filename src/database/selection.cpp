@@ -17,6 +17,11 @@ std::vector<QmDbEntity*> QmSelSet::GetMembers() const {
     return members;
 }
 
+void QmSelSet::ForEachEdited(const std::function<void(QmDbEntity&)>& edit) const {
+    for (QmDbEntity* entity : GetMembers())
+        if (!entity->IsGone() && !entity->IsErased()) edit(*entity);
+}
+
 void QmSelSet::Clear() {
     for (QmDbEntity* entity : places)
         if (entity) entity->SetFlag(EntSelected, false);
@@ -28,7 +33,7 @@ void QmSelSet::Clear() {
 }
 
 bool QmSelSet::AddRemove(QmDbEntity* entity, bool select) {
-    if (entity->IsSelected() == select) return false;
+    if (entity->IsSelected() == select || entity->IsGone()) return false;
     entity->SetFlag(EntSelected, select);
     if (select) {
         entity->place = static_cast<uint32_t>(places.size());

@@ -5,6 +5,7 @@
 #include "geometry/box.h"
 #include "geometry/point.h"
 
+#include <functional>
 #include <vector>
 
 class QmDbEntity;
@@ -41,6 +42,9 @@ public:
     uint32_t GetCount() const { return count; }
     /// In the order in which they were selected. A list of its own, for whoever goes through it may change the selection.
     std::vector<QmDbEntity*> GetMembers() const;
+    /// For all that can be seen: what has been erased stays so, and is no part of any edit. Hosts that hear of one may
+    /// delete others.
+    void ForEachEdited(const std::function<void(QmDbEntity& entity)>& edit) const;
 
     void Clear();
     /// False when the entity is in the wanted state already. Grips stay as they are.

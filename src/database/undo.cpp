@@ -4,6 +4,7 @@
 #include "database/drawing.h"
 
 #include <algorithm>
+#include <utility>
 
 /* Steps. */
 
@@ -27,8 +28,11 @@ bool QmUndoStep::HasDeleted() const {
 }
 
 void QmUndoStep::Finish() {
+    const auto is_gone = [](const QmDbEntity* entity) { return entity->IsGone(); };
+    std::erase_if(vanished, is_gone);
+    std::erase_if(changed, [=](const Change& change) { return is_gone(change.entity); });
     // What was erased in a block that has been exploded is to stay so.
-    std::erase_if(appeared, [](const QmDbEntity* entity) { return entity->IsErased(); });
+    std::erase_if(appeared, [=](const QmDbEntity* entity) { return is_gone(entity) || entity->IsErased(); });
     for (Change& change : changed) {
         change.version = change.entity->version;
         if (edit || !change.value) continue;
@@ -39,10 +43,16 @@ void QmUndoStep::Finish() {
 }
 
 void QmUndoStep::Apply(bool redo) {
-    for (QmDbEntity* entity : appeared) entity->SetErased(!redo);
-    for (QmDbEntity* entity : vanished) entity->SetErased(redo);
+    // The host hears of each, and may delete others.
+    const auto erase = [](const std::vector<QmDbEntity*>& entities, bool on) {
+        for (QmDbEntity* entity : entities)
+            if (!entity->IsGone()) entity->SetErased(on);
+    };
+    erase(appeared, !redo);
+    erase(vanished, redo);
     for (Change& change : changed) {
         QmDbEntity& entity = *change.entity;
+        if (entity.IsGone()) continue;
         if (edit && (!change.value || change.version != entity.version)) {
             change.value.reset();
             entity.EditFinite([&] { edit(entity, !redo); });
@@ -74,10 +84,17 @@ void QmUndoStack::Push(QmUndoStep step) {
 bool QmUndoStack::Apply(bool redo) {
     if (!open || done == (redo ? steps.size() : 0)) return false;
     if (!redo) --done;
+    // Its place stays, while other steps may go with what a host deletes.
+    QmUndoStep step = std::exchange(steps[done], {});
     open = false;
-    steps[done].Apply(redo);
+    step.Apply(redo);
     open = true;
-    if (redo) ++done;
+    if (step.HasDeleted()) {
+        steps.erase(steps.begin() + static_cast<std::ptrdiff_t>(done));
+    } else {
+        steps[done] = std::move(step);
+        if (redo) ++done;
+    }
     return true;
 }
 
@@ -91,9 +108,9 @@ void QmUndoStack::DropDeleted() {
 /* The block. */
 
 void QmDbBlock::RecordUndo(QmUndoStep step) {
-    if (!IsRecording() || step.IsEmpty()) return;
+    if (!IsRecording()) return;
     step.Finish();
-    undo.Push(std::move(step));
+    if (!step.IsEmpty()) undo.Push(std::move(step));
 }
 
 bool QmDbBlock::Undo() {

@@ -42,6 +42,8 @@ public:
     uint64_t GetHandleWord() const { return word; }
     /// Ends the handle of an object whose memory stays for a while, and those of its parts; see lifetime.h.
     virtual void Retire() { word = 0; }
+    /// For whoever holds a pointer to it while a host is called.
+    bool IsGone() const { return word == 0; }
 
 protected:
     explicit CKwHandled(uint64_t word) : word(word) {}
