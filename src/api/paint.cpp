@@ -55,13 +55,12 @@ bool Touches(const CGeRect& a, const CGeRect& b) {
     return a.xmin <= b.xmax && b.xmin <= a.xmax && a.ymin <= b.ymax && b.ymin <= a.ymax;
 }
 
-int32_t ToPixels(double length, const CDorvaView& view) {
-    return static_cast<int32_t>(std::clamp(std::floor(length / view.units_per_pixel + 0.5), -1e6, 1e6));
-}
+int32_t RoundPixels(double pixels) { return static_cast<int32_t>(std::clamp(std::floor(pixels + 0.5), -1e6, 1e6)); }
+int32_t ToPixels(double length, const CDorvaView& view) { return RoundPixels(length / view.units_per_pixel); }
 
 /// As many as an outline of that radius needs to look round.
 int CountPoints(double radius, double turns, const CDorvaView& view) {
-    return static_cast<int>(std::clamp(std::sqrt(8 * radius / view.units_per_pixel * turns) + 0.5, 8.0, 360.0));
+    return static_cast<int>(std::fmax(8, std::fmin(std::sqrt(8 * radius / view.units_per_pixel * turns) + 0.5, 360)));
 }
 
 }  // namespace
@@ -137,13 +136,12 @@ int32_t qmPaintPixel(double x, double y, int32_t size, int32_t red, int32_t gree
 
 int32_t qmPaintPoint(double x, double y, int32_t mode, double size) {
     const QmDbView* const view = GetView();
-    if (!view || !view->visible_box.ContainsPoint({x, y})) return 0;
+    if (!view || !view->visible_box.ContainsPoint({x, y}) || !std::isfinite(size)) return 0;
     const POINT at = view->WorldToPixel(x, y);
     const HDC dc = painting->dc;
     // A size below 0 is a percentage of the window's height.
     if (size == 0) size = -2;
-    const int32_t reach =
-        size > 0 ? ToPixels(size, *view) : static_cast<int32_t>(-size / 100 * view->pixel_height + 0.5);
+    const int32_t reach = size > 0 ? ToPixels(size, *view) : RoundPixels(-size / 100 * view->pixel_height);
     const int32_t half = size > 0 ? reach / 2 : std::max(reach / 2, 1);
     const bool filled = mode & 256;
     if (mode & 64) DispDrawSquareMarker(half, dc, at.x, at.y, filled);

@@ -324,13 +324,12 @@ BOOL ReleaseCapture() {
 
 BOOL TrackMouseEvent(TRACKMOUSEEVENT* track) {
     if (!track || !(track->dwFlags & TME_LEAVE) || !IsWindow(track->hwndTrack)) return false;
-    input.tracking = track->hwndTrack;
-    // A window that draws at a pointer which is elsewhere already hears of it at once.
+    // A window that draws at a pointer which is elsewhere already hears of it at once. The one that has it goes on waiting.
     const HWND under = input.pointer_away ? nullptr : WindowFromPoint(GetLatestInputState().pointer);
-    if (input.pointer_known && !input.capture && under != track->hwndTrack) {
-        input.tracking = nullptr;
+    if (input.pointer_known && !input.capture && under != track->hwndTrack)
         PostMessageW(track->hwndTrack, WM_MOUSELEAVE, 0, 0);
-    }
+    else
+        input.tracking = track->hwndTrack;
     return true;
 }
 

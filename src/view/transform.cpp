@@ -162,7 +162,8 @@ void CDorvaView::ZoomExtents(bool with_base_point) {
     if (box.IsZero()) box = CGeRect(0, 0, 100, 100);
     if (with_base_point && show_block_base) box.AddPoint(block_base);
     if (IsLayout()) box.AddRect(ViewGetPaperBox(*page));
-    view_box = Surround(box, 1.01);
+    box = Surround(box, 1.01);
+    if (IsInReach(box)) view_box = box;
     UpdateTransform();
 }
 

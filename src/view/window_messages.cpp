@@ -275,6 +275,7 @@ void OnWndMouseMove(QmWindow& window, POINT at, uint32_t keys) {
     if (window.command) Tell(window, keys, at);
     DrawMouseOverlay(window);
     window.previous_cursor = window.cursor;
+    if (window.mouse_away) return;
     TRACKMOUSEEVENT leave{sizeof leave, TME_LEAVE, window.hwnd, 0};
     TrackMouseEvent(&leave);
 }

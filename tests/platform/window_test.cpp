@@ -189,6 +189,14 @@ TEST_F(WindowTest, FollowsThePointerOutOfTheWindow) {
     DriveWheel(host, 300, 10, -120, MK_CONTROL);
     EXPECT_EQ(Run(), Lines{"child wheel 400,60 " + std::to_string(uint32_t(-120) << 16 | 8)})
         << "the focus counts, and the place on the screen";
+
+    DriveMouse(host, WM_MOUSEMOVE, 3, 0, 0);
+    TRACKMOUSEEVENT leave{sizeof leave, TME_LEAVE, host, 0};
+    TrackMouseEvent(&leave);
+    track(0, 0);
+    Settle();
+    DriveMouse(child, WM_MOUSEMOVE, 1, 1, 0);
+    EXPECT_EQ(Run(), (Lines{"host leave", "child move 1,1"})) << "whatever others ask for";
 }
 
 TEST_F(WindowTest, LaysOutFrameAndTellsTheSizeAtOnce) {

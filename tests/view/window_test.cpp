@@ -43,6 +43,10 @@ TEST_F(DrawingWindow, GoesNoFurtherThanNumbersReach) {
     EXPECT_EQ(qmWndResize(window, INT32_MAX, 0, INT32_MAX, -5), 1);
     EXPECT_EQ(qmWndResize(window, 0, 0, 240, 120), 1);
     EXPECT_EQ(Shown(), "0 0 240 120");
+    qmBlockAddLine(model, -1.7e308, 0, 1.7e308, 0);
+    qmDrwRegenViews(drawing, nullptr);
+    qmWndZoomRect(window, 0, 0, 0, 0);
+    EXPECT_EQ(Shown(), "0 0 240 120");
 }
 
 TEST_F(DrawingWindow, ZoomsWithTheWheelAboutTheMouse) {
