@@ -427,6 +427,9 @@ MORVELANT_API void* qmBlockAddPoint(void* block, double x, double y);
  *  a square, 128 for a diamond, 256 to fill them. Size: drawing units, or percent of the view's height when negative. */
 MORVELANT_API void* qmBlockAddPoint2(void* block, double x, double y, int32_t mode, double size);
 
+/** Without vertices; see "Polylines". */
+MORVELANT_API void* qmBlockAddPolyline(void* block, int32_t fit, int32_t closed, int32_t filled);
+
 MORVELANT_API void* qmBlockAddCircle(void* block, double x, double y, double radius, int32_t filled);
 
 /** A positive sweep runs counter-clockwise. */
@@ -551,6 +554,54 @@ MORVELANT_API int32_t qmEntCopyBase(void* entity, void* source);
 
 /** Turns a construction line or ray into the direction of a vector. */
 MORVELANT_API int32_t qmXlinePutDir(void* entity, double dx, double dy);
+
+/* ---- Polylines -------------------------------------------------------------------------------------------------- */
+
+/* The fit of a polyline tells how it follows its vertices: 0 with lines and arcs, 5 as a quadratic and 6 as a cubic
+ * B-spline, 99 as a curve through them, 101 with round corners, 102 smooth but for fixed vertices. A vertex is a handle
+ * of its own with properties from 5001 on. It ends with its polyline. */
+
+/** Adds a vertex before another one, or with 0 at the end. */
+MORVELANT_API void* qmPlineAddVer(void* polyline, void* before, double x, double y);
+
+/** The same with the bulge and the widths of the segment behind it. The bulge is the tangent of a quarter of the angle
+ *  that the arc turns by, positive for counter-clockwise. */
+MORVELANT_API void* qmPlineAddVer2(void* polyline, void* before, double x, double y, double bulge, double start_width,
+                                   double end_width);
+
+/** Adds a vertex at the end, in a direction and distance from another one, or with 0 from the last one. */
+MORVELANT_API void* qmPlineAddVerDir(void* polyline, void* from, double angle, double distance);
+
+/** Deletes a vertex, unless it is the only one, or with 0 all. */
+MORVELANT_API int32_t qmPlineDeleteVer(void* polyline, void* vertex);
+
+/* The walk through the vertices, or through the points of the curve while `qmPlineSimple` is on. */
+MORVELANT_API void* qmPlineGetFirstVer(void* polyline);
+MORVELANT_API void* qmPlineGetNextVer(void* polyline, void* vertex);
+MORVELANT_API void* qmPlineGetLastVer(void* polyline);
+MORVELANT_API void* qmPlineGetPrevVer(void* polyline, void* vertex);
+/** By its index from 0. */
+MORVELANT_API void* qmPlineGetVer(void* polyline, int32_t index);
+
+/** The first vertex that is nearer than the tolerance in both x and y. */
+MORVELANT_API void* qmPlineGetVerPt(void* polyline, double x, double y, double tolerance);
+
+/** The vertex before the first segment that crosses the border of a square about the point. */
+MORVELANT_API void* qmPlineGetSeg(void* polyline, double x, double y, double half_size);
+
+/** Turns the direction round; the picture stays the same. */
+MORVELANT_API int32_t qmPlineReverse(void* polyline);
+
+/** Makes points of the curve, so many for each part of it (1 to 1000, else the option), or with `on` 0 forgets them. They
+ *  do not follow later changes. Answers 0 when there are no more points than vertices. */
+MORVELANT_API int32_t qmPlineSimple(void* polyline, int32_t on, int32_t steps);
+
+/** 0 for a point outside, 1 inside, 2 on the outline. */
+MORVELANT_API int32_t qmPlineContainPoint(void* polyline, double x, double y);
+
+/** The arc that rounds the corner at a vertex. Answers 0, and twice the vertex, where there is none. */
+MORVELANT_API int32_t qmPlineGetRoundPrm(void* polyline, void* vertex, double* x1, double* y1, double* bulge,
+                                         double* x2, double* y2);
 
 /* ---- Views ------------------------------------------------------------------------------------------------------ */
 

@@ -62,6 +62,11 @@ void* qmBlockAddTextWin2(void* handle, const char16_t* text, double x, double y,
     return KwToHandle(block->AddTextWin(AsText(text), {x, y}, alignment, height, width_factor, rotation));
 }
 
+void* qmBlockAddPolyline(void* handle, int32_t fit, int32_t closed, int32_t filled) {
+    QmDbBlock* block = EditBlock(handle);
+    return block ? KwToHandle(block->AddPolyline(fit, closed, filled)) : nullptr;
+}
+
 void* qmBlockAddCircle(void* handle, double x, double y, double radius, int32_t filled) {
     QmDbBlock* block = EditBlock(handle, x, y, radius);
     return block ? KwToHandle(block->AddCircle({x, y}, filled, radius)) : nullptr;

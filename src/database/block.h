@@ -124,6 +124,8 @@ public:
     QmDbEntity* AddPoint(const CGePoint& at);
     /// In a style of its own.
     QmDbEntity* AddPointStyled(const CGePoint& at, int32_t mode, double size);
+    /// Without vertices.
+    QmDbEntity* AddPolyline(int32_t fit, bool closed, bool filled);
     QmDbEntity* AddCircle(const CGePoint& center, bool filled, double radius);
     QmDbEntity* AddArc(const CGePoint& center, double radius, double start, double sweep);
     /// Null when the points lie on a line.

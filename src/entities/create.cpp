@@ -6,6 +6,7 @@
 #include "entities/face.h"
 #include "entities/line.h"
 #include "entities/point.h"
+#include "entities/polyline.h"
 #include "entities/xline.h"
 
 /// In the block, with default values. The setters that follow tell the host of a living entity.
@@ -62,6 +63,14 @@ QmDbEntity* QmDbBlock::AddPointStyled(const CGePoint& at, int32_t mode, double s
     point->SetPoint(at);
     point->SetStyle(mode, size);
     return point;
+}
+
+QmDbEntity* QmDbBlock::AddPolyline(int32_t fit, bool closed, bool filled) {
+    auto* line = Make<QmDbPolyline>(this);
+    line->SetFitType(fit);
+    line->SetClosed(closed);
+    line->SetFilled(filled);
+    return line;
 }
 
 QmDbEntity* QmDbBlock::AddCircle(const CGePoint& center, bool filled, double radius) {

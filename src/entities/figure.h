@@ -8,10 +8,10 @@
 
 /// `Kind` is the entity, `Shape` its geometry, or a struct that adds to it what no computation in the plane uses. The
 /// kind adds its record in files, its properties, snaps, grips and looks.
-template <class Kind, class Shape, QmEntType type>
-class QmDbFigure : public QmDbValued<Shape> {
+template <class Kind, class Shape, QmEntType type, class Base = QmDbEntity>
+class QmDbFigure : public QmDbValued<Shape, Base> {
 public:
-    QmDbFigure(QmDbBlock* block, uint64_t id) : QmDbValued<Shape>(block, type, id) {}
+    QmDbFigure(QmDbBlock* block, uint64_t id) : QmDbValued<Shape, Base>(block, type, id) {}
 
     void Move(const CGePoint& by) override {
         Shape::Move(by.x, by.y);

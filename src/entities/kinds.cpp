@@ -9,6 +9,7 @@
 #include "entities/face.h"
 #include "entities/line.h"
 #include "entities/point.h"
+#include "entities/polyline.h"
 #include "entities/xline.h"
 #include "text/text.h"
 #include "text/text_win.h"
@@ -22,6 +23,7 @@ static QmDbEntity* Create(QmDbBlock* block) {
 
 static constexpr QmEntKind Kinds[] = {
     {EntLine, u"Line", Create<QmDbLine>},
+    {EntPolyline, u"Polyline", Create<QmDbPolyline>},
     {EntCircle, u"Circle", Create<QmDbCircle>},
     {EntArc, u"Arc", Create<QmDbArc>},
     {EntPoint, u"Point", Create<QmDbPoint>},
@@ -33,7 +35,6 @@ static constexpr QmEntKind Kinds[] = {
     {EntFace, u"3D Face", Create<QmDbFace>},
     {EntCustom, u"Custom", Create<QmDbCustom>},
     // Known in files, and still missing here.
-    {EntPolyline},
     {EntBlockRef},
     {EntImageRef},
     {EntViewport},

@@ -1,6 +1,7 @@
 #include "properties/access.h"
 
 #include "commands/host.h"
+#include "entities/vertex.h"
 #include "properties/tables.h"
 
 #include <algorithm>
@@ -80,6 +81,7 @@ static constexpr struct Family {
     {3001, 4999, GetEntityProp, PutEntityProp},
     {1000, 2999, GetRecordProp, PutRecordProp},
     {401, 599, GetProp<QmDrawing, SignDrawing, GetDrawingProps>, PutProp<QmDrawing, SignDrawing, GetDrawingProps>},
+    {5001, 5040, GetProp<QmVertex, TagVertex, GetVertexProps>, PutProp<QmVertex, TagVertex, GetVertexProps>},
     {5102, 5118, GetCommandProp, PutCommandProp},
     {5119, 5151, GetProp<QmHostCommand, TagHostCommand, GetHostCommandProps>,
      PutProp<QmHostCommand, TagHostCommand, GetHostCommandProps>},

@@ -23,8 +23,23 @@ void* Change(void* entity, std::initializer_list<int32_t> flags) {
 
 void PrintTo(const Kind& kind, std::ostream* out) { *out << kind.name; }
 
+void* MakePolyline(void* block, int32_t fit, bool closed, std::initializer_list<int32_t> flags = {}) {
+    void* const line = qmBlockAddPolyline(block, fit, closed, 0);
+    const double points[][2] = {{1, 2}, {7, 3}, {8, 9}, {2, 6}};
+    for (const auto& [x, y] : points) qmPlineAddVer2(line, nullptr, x, y, fit == 101 ? 0.5 : 1, 0, 0);
+    // The first vertex has a segment behind it, so that all rows have values.
+    KwFromHandle<QmDbEntity>(line, TagEntity)->SetPropValue(1, u"0");
+    return Change(line, flags);
+}
+
 const Kind Kinds[] = {
     {"Line", 101, u"Line", 12, [](void* b) { return qmBlockAddLine(b, 1, 2, 4, 6); }},
+    {"Polyline", 102, u"Polyline", 30, [](void* b) { return MakePolyline(b, 0, false); }},
+    {"ClosedPolyline", 102, u"Polyline", 30, [](void* b) { return MakePolyline(b, 0, true, {3311}); }},
+    {"QuadraticSpline", 102, u"Polyline", 17, [](void* b) { return MakePolyline(b, 5, false); }},
+    {"CubicSpline", 102, u"Polyline", 17, [](void* b) { return MakePolyline(b, 6, true); }},
+    {"FitSpline", 102, u"Polyline", 20, [](void* b) { return MakePolyline(b, 99, false); }},
+    {"LinearQuadratic", 102, u"Polyline", 18, [](void* b) { return MakePolyline(b, 102, true); }},
     {"Circle", 103, u"Circle", 11, [](void* b) { return qmBlockAddCircle(b, 3, 4, 2, 1); }},
     {"Arc", 104, u"Arc", 19, [](void* b) { return qmBlockAddArc(b, 3, 4, 2, 0.3, 1.9); }},
     {"Sector", 104, u"Arc", 19,
@@ -80,7 +95,7 @@ TEST_P(AnyKind, EveryRowHasANameAndAValue) {
         ASSERT_TRUE(e.GetPropDesc(i, row)) << i;
         // A key without a text is shown as itself.
         EXPECT_FALSE(row.name.empty() || row.name.starts_with(u"PROP_")) << i;
-        EXPECT_TRUE(i == 0 || (e.GetPropValue(row.id, text) && !text.empty())) << row.id;
+        EXPECT_TRUE(row.kind == PropCategory || (e.GetPropValue(row.id, text) && !text.empty())) << row.id;
     }
     EXPECT_FALSE(e.GetPropDesc(GetParam().rows, row));
     EXPECT_FALSE(e.GetPropValue(3999, text));

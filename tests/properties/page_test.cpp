@@ -2,6 +2,7 @@
 #include "commands/host.h"
 #include "database/block.h"
 #include "database/kinds.h"
+#include "entities/vertex.h"
 #include "foundation/language.h"
 #include "foundation/text.h"
 #include "platform/utf.h"
@@ -100,6 +101,7 @@ This page is made by `tools/list-properties`.
         Print(page, "Entity " + std::to_string(kind.type) + ": " + ToUtf8(kind.name),
               ListProps(entity->GetProps(), first_of_kinds));
     }
+    Print(page, "Vertices of polylines and multilines", ListProps(GetVertexProps()));
     Print(page, "Fonts", ListProps(GetFontProps()));
     Print(page, "Drawing windows", ListProps(GetWindowProps()));
     Print(page, "Commands", ListProps(GetCommandProps()));

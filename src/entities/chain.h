@@ -1,0 +1,121 @@
+// chain.h: what polylines and multilines have in common: entities that are a chain of vertices.
+#pragma once
+
+#include "entities/figure.h"
+#include "entities/vertex.h"
+
+/// Inside the engine vertices go by their index; hosts hold a `QmVertex`.
+class QmDbChain : public QmDbEntity {
+public:
+    /// The vertex whose values the property window shows.
+    size_t current = 0;
+
+    using QmDbEntity::QmDbEntity;
+
+    virtual const CGePolyline& GetLine() const = 0;
+    size_t GetCount() const { return GetLine().vertices.size(); }
+    /// With `simple` the points that a host has had made of the curve.
+    virtual const std::vector<CGePlineVertex>& GetVertices(bool simple) const { return GetLine().vertices; }
+    /// Null beyond the last one.
+    QmVertex* GetVertex(size_t index) const;
+    QmVertex* GetCurrent() const { return GetVertex(current); }
+    /// The number of vertices, or more, for one that has gone.
+    virtual size_t FindVertex(const QmVertex& vertex) const { return handles.Find(vertex); }
+    void SetCurrent(int32_t index) {
+        if (0 <= index && static_cast<size_t>(index) < GetCount()) current = static_cast<size_t>(index);
+    }
+
+    void AddVertex(const CGePlineVertex& vertex) { InsertVertex(GetCount(), vertex); }
+    void InsertVertex(size_t before, CGePlineVertex vertex);
+    /// Where the user asks for one: on the way to the next vertex, at most so far from this one. Answers its index.
+    size_t InsertVertexAfter(size_t index, double most);
+    /// The last vertex that is left can't be deleted.
+    bool DeleteVertex(size_t index);
+    void ClearVertices();
+    void Reverse();
+    virtual void SetClosed(bool on) = 0;
+
+    /// These answer the number of vertices when there is none. The box has the point in its middle; a segment has to
+    /// cross its border, and goes by the vertex before it.
+    size_t FindVertexAt(const CGePoint& point, double half_size) const;
+    size_t FindSegmentAt(const CGePoint& point, double half_size) const;
+
+    void Retire() override;
+    /// The vertices, and behind them the middles of the arcs.
+    bool GetGrip(int index, QmGrip& grip) const override;
+    bool PutGrip(int index, const CGePoint& point, double angle, bool final) override;
+    void Stretch(const CGePoint& by) override;
+
+protected:
+    friend class QmVertex;
+
+    CGePolyline& EditLine() { return const_cast<CGePolyline&>(GetLine()); }
+    /// Tells of a change that is no property of the entity itself.
+    virtual void TellVertex(int32_t property) = 0;
+    virtual void OnWidthChange(double width) {}
+    /// The drawing has to be saved, but nobody hears of it.
+    void ChangedSilently();
+
+    mutable QmVertexHandles handles;
+
+private:
+    /// The vertex before the arc that a grip stands for.
+    size_t FindArc(int index) const;
+};
+
+/// `Value` is a chain, or a struct that adds to it.
+template <class Kind, class Value, QmEntType type>
+class QmDbChainOf : public QmDbFigure<Kind, Value, type, QmDbChain> {
+public:
+    using QmDbFigure<Kind, Value, type, QmDbChain>::QmDbFigure;
+    using QmDbChain::Reverse;
+
+    const CGePolyline& GetLine() const final { return this->GetValue(); }
+    void Stretch(const CGePoint& by) override { QmDbChain::Stretch(by); }
+
+    std::unique_ptr<QmEntValue> TakeValue() const override { return std::make_unique<Kept>(this->GetValue()); }
+    void PutValue(const QmEntValue& kept) override {
+        const size_t count = this->GetCount();
+        this->SetValue(static_cast<const Kept&>(kept).value);
+        this->handles.Replace(0, count, this->GetCount());
+        this->flags |= EntNeedsUpdate;
+    }
+    void KeepDifference(QmEntValue& before) const override {
+        auto& kept = static_cast<Kept&>(before);
+        if (kept.first || kept.behind) return;
+        auto& old = kept.value.vertices;
+        const auto& now = this->vertices;
+        const size_t most = std::min(old.size(), now.size());
+        while (kept.first < most && old[kept.first] == now[kept.first]) ++kept.first;
+        while (kept.first + kept.behind < most && *(old.rbegin() + kept.behind) == *(now.rbegin() + kept.behind))
+            ++kept.behind;
+        old = {old.begin() + kept.first, old.end() - kept.behind};
+    }
+    void SwapValue(QmEntValue& other) override {
+        auto& kept = static_cast<Kept&>(other);
+        auto& now = this->vertices;
+        // Somebody may have taken vertices out without a step of undo.
+        kept.first = std::min(kept.first, now.size());
+        kept.behind = std::min(kept.behind, now.size() - kept.first);
+        const auto from = now.begin() + kept.first, to = now.end() - kept.behind;
+        // What is kept becomes the whole chain again, and the other way round.
+        std::vector<CGePlineVertex> stretch(from, to);
+        this->handles.Replace(kept.first, stretch.size(), kept.value.vertices.size());
+        now.insert(now.erase(from, to), kept.value.vertices.begin(), kept.value.vertices.end());
+        kept.value.vertices.swap(now);
+        std::swap(static_cast<Value&>(*this), kept.value);
+        kept.value.vertices = std::move(stretch);
+        this->flags |= EntNeedsUpdate;
+    }
+
+private:
+    /// Without the vertices at both ends that are the same before and after.
+    struct Kept : QmEntValue {
+        Value value;
+        size_t first = 0, behind = 0;
+        explicit Kept(const Value& value) : value(value) {}
+        size_t GetSize() const override {
+            return sizeof *this + value.vertices.capacity() * sizeof value.vertices.front();
+        }
+    };
+};
