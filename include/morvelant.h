@@ -430,6 +430,15 @@ MORVELANT_API void* qmBlockAddPoint2(void* block, double x, double y, int32_t mo
 /** Without vertices; see "Polylines". */
 MORVELANT_API void* qmBlockAddPolyline(void* block, int32_t fit, int32_t closed, int32_t filled);
 
+/** In the current multiline style, without vertices. The fit is 0, 5, 6 or 101. */
+MORVELANT_API void* qmBlockAddMline(void* block, int32_t fit, int32_t closed);
+
+/** By its middle, or by its lower left corner and with round corners. */
+MORVELANT_API void* qmBlockAddRect(void* block, double x, double y, double width, double height, double rotation,
+                                   int32_t filled);
+MORVELANT_API void* qmBlockAddRect2(void* block, double x, double y, double width, double height, double radius,
+                                    int32_t filled);
+
 MORVELANT_API void* qmBlockAddCircle(void* block, double x, double y, double radius, int32_t filled);
 
 /** A positive sweep runs counter-clockwise. */
@@ -602,6 +611,27 @@ MORVELANT_API int32_t qmPlineContainPoint(void* polyline, double x, double y);
 /** The arc that rounds the corner at a vertex. Answers 0, and twice the vertex, where there is none. */
 MORVELANT_API int32_t qmPlineGetRoundPrm(void* polyline, void* vertex, double* x1, double* y1, double* bulge,
                                          double* x2, double* y2);
+
+/* ---- Rectangles and multilines ---------------------------------------------------------------------------------- */
+
+/** The corners of a rectangle with the bulges behind them: 4, or 8 when they are round or cut. Each array needs room for
+ *  8. Answers how many. */
+MORVELANT_API int32_t qmRectGetPolyline(void* rectangle, double* x, double* y, double* bulge);
+
+/* The vertices of multilines work like those of polylines. */
+MORVELANT_API void* qmMlineAddVer(void* multiline, void* before, double x, double y);
+MORVELANT_API void* qmMlineAddVerDir(void* multiline, void* from, double angle, double distance);
+MORVELANT_API int32_t qmMlineDeleteVer(void* multiline, void* vertex);
+MORVELANT_API void* qmMlineGetFirstVer(void* multiline);
+MORVELANT_API void* qmMlineGetNextVer(void* multiline, void* vertex);
+MORVELANT_API void* qmMlineGetLastVer(void* multiline);
+MORVELANT_API void* qmMlineGetPrevVer(void* multiline, void* vertex);
+MORVELANT_API void* qmMlineGetVer(void* multiline, int32_t index);
+MORVELANT_API void* qmMlineGetVerPt(void* multiline, double x, double y, double distance);
+MORVELANT_API int32_t qmMlineReverse(void* multiline);
+
+/** Does nothing and answers 0. */
+MORVELANT_API void* qmMlineGetSeg(void* multiline);
 
 /* ---- Views ------------------------------------------------------------------------------------------------------ */
 

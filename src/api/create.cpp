@@ -1,5 +1,6 @@
 // create.cpp: entities, as hosts add them to a block.
 #include "api/arguments.h"
+#include "entities/rectangle.h"
 
 #include "morvelant.h"
 
@@ -65,6 +66,26 @@ void* qmBlockAddTextWin2(void* handle, const char16_t* text, double x, double y,
 void* qmBlockAddPolyline(void* handle, int32_t fit, int32_t closed, int32_t filled) {
     QmDbBlock* block = EditBlock(handle);
     return block ? KwToHandle(block->AddPolyline(fit, closed, filled)) : nullptr;
+}
+
+void* qmBlockAddMline(void* handle, int32_t fit, int32_t closed) {
+    QmDbBlock* block = EditBlock(handle);
+    return block ? KwToHandle(block->AddMline(fit, closed)) : nullptr;
+}
+
+void* qmBlockAddRect(void* handle, double x, double y, double width, double height, double rotation, int32_t filled) {
+    QmDbBlock* block = EditBlock(handle, x, y, width, height, rotation);
+    if (!block) return nullptr;
+    QmDbEntity* rect = block->AddRect({x, y}, false, width, height, rotation, 0);
+    if (filled) rect->SetFilled(true);
+    return KwToHandle(rect);
+}
+
+void* qmBlockAddRect2(void* block, double x, double y, double width, double height, double radius, int32_t filled) {
+    void* rect = std::isfinite(radius) ? qmBlockAddRect(block, x + width / 2, y + height / 2, width, height, 0, filled)
+                                       : nullptr;
+    if (rect && radius > 0) static_cast<QmDbRect*>(AsEntity(rect))->SetRadius(radius);
+    return rect;
 }
 
 void* qmBlockAddCircle(void* handle, double x, double y, double radius, int32_t filled) {

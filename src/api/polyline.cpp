@@ -1,21 +1,33 @@
-// polyline.cpp: the vertices of polylines, as hosts add, find and delete them.
+// polyline.cpp: the vertices of polylines, multilines and rectangles, as hosts add, find and delete them.
 #include "entities/polyline.h"
 #include "api/arguments.h"
+#include "entities/multiline.h"
+#include "entities/rectangle.h"
 #include "geometry/fillet.h"
 
 #include "morvelant.h"
 
-static QmDbPolyline* AsPolyline(QmDbEntity* entity) {
-    return entity && entity->kind == EntPolyline ? static_cast<QmDbPolyline*>(entity) : nullptr;
+/* Null for an entity of another kind. Those that begin with "Edit" are for what adds or deletes vertices. */
+
+template <class T>
+static T* AsKind(QmDbEntity* entity, QmEntType kind) {
+    return entity && entity->kind == kind ? static_cast<T*>(entity) : nullptr;
 }
 template <class... Reals>
 static QmDbPolyline* AsPolyline(void* handle, Reals... reals) {
-    return AsPolyline(AsEntity(handle, reals...));
+    return AsKind<QmDbPolyline>(AsEntity(handle, reals...), EntPolyline);
 }
-/// For what adds or deletes vertices.
 template <class... Reals>
 static QmDbPolyline* EditPolyline(void* handle, Reals... reals) {
-    return AsPolyline(EditEntity(handle, reals...));
+    return AsKind<QmDbPolyline>(EditEntity(handle, reals...), EntPolyline);
+}
+template <class... Reals>
+static QmDbMline* AsMline(void* handle, Reals... reals) {
+    return AsKind<QmDbMline>(AsEntity(handle, reals...), EntMline);
+}
+template <class... Reals>
+static QmDbMline* EditMline(void* handle, Reals... reals) {
+    return AsKind<QmDbMline>(EditEntity(handle, reals...), EntMline);
 }
 
 /// Null also for a vertex of another chain, and one that has gone.
@@ -71,52 +83,71 @@ int32_t qmPlineDeleteVer(void* handle, void* vertex) {
     return 1;
 }
 
-int32_t qmPlineReverse(void* handle) {
-    QmDbPolyline* polyline = EditPolyline(handle);
-    if (polyline) polyline->Reverse();
-    return polyline != nullptr;
+static int32_t Reverse(QmDbChain* chain) {
+    if (chain) chain->Reverse();
+    return chain != nullptr;
+}
+int32_t qmPlineReverse(void* polyline) { return Reverse(EditPolyline(polyline)); }
+int32_t qmMlineReverse(void* multiline) { return Reverse(EditMline(multiline)); }
+
+void* qmMlineAddVer(void* multiline, void* before, double x, double y) {
+    return AddVertex(EditMline(multiline, x, y), before, {{x, y}});
+}
+
+void* qmMlineAddVerDir(void* multiline, void* from, double angle, double distance) {
+    return AddVertexToward(EditMline(multiline, angle, distance), from, angle, distance);
+}
+
+int32_t qmMlineDeleteVer(void* handle, void* vertex) {
+    QmDbMline* multiline = EditMline(handle);
+    return multiline && multiline->DeleteVertex(FindVertex(vertex, *multiline));
 }
 
 /* Walking and finding. */
 
-static void* GetVertex(const QmDbPolyline& polyline, bool simple, size_t index) {
-    return KwToHandle(simple ? polyline.GetSimpleVertex(index) : polyline.GetVertex(index));
+/// An index below 0 is one that no vertex has.
+static void* GetVertex(const QmDbChain* chain, bool simple, size_t index) {
+    if (!chain) return nullptr;
+    return KwToHandle(simple ? chain->GetSimpleVertex(index) : chain->GetVertex(index));
+}
+static void* GetVertex(const QmDbChain* chain, int32_t index) {
+    return GetVertex(chain, chain && chain->HasSimpleVertices(), static_cast<size_t>(int64_t{index}));
+}
+static void* GetLast(const QmDbChain* chain) {
+    const bool simple = chain && chain->HasSimpleVertices();
+    return chain ? GetVertex(chain, simple, chain->GetVertices(simple).size() - 1) : nullptr;
+}
+static void* GetNeighbour(const QmDbChain* chain, void* handle, int32_t by) {
+    const QmVertex* vertex = chain ? AsVertex(handle, *chain) : nullptr;
+    return vertex ? GetVertex(chain, vertex->simple, vertex->GetIndex() + static_cast<size_t>(int64_t{by})) : nullptr;
+}
+static void* GetVertexAt(const QmDbChain* chain, const CGePoint& point, double tolerance) {
+    return chain ? KwToHandle(chain->GetVertex(chain->FindVertexAt(point, tolerance))) : nullptr;
 }
 
-void* qmPlineGetVer(void* handle, int32_t index) {
-    const QmDbPolyline* polyline = AsPolyline(handle);
-    return polyline && index >= 0 ? GetVertex(*polyline, polyline->HasSimpleVertices(), static_cast<size_t>(index))
-                                  : nullptr;
+void* qmPlineGetVer(void* polyline, int32_t index) { return GetVertex(AsPolyline(polyline), index); }
+void* qmPlineGetFirstVer(void* polyline) { return GetVertex(AsPolyline(polyline), 0); }
+void* qmPlineGetLastVer(void* polyline) { return GetLast(AsPolyline(polyline)); }
+void* qmPlineGetNextVer(void* polyline, void* vertex) { return GetNeighbour(AsPolyline(polyline), vertex, 1); }
+void* qmPlineGetPrevVer(void* polyline, void* vertex) { return GetNeighbour(AsPolyline(polyline), vertex, -1); }
+void* qmPlineGetVerPt(void* polyline, double x, double y, double tolerance) {
+    return GetVertexAt(AsPolyline(polyline, x, y, tolerance), {x, y}, tolerance);
 }
 
-void* qmPlineGetFirstVer(void* polyline) { return qmPlineGetVer(polyline, 0); }
-
-void* qmPlineGetLastVer(void* handle) {
-    const QmDbPolyline* polyline = AsPolyline(handle);
-    if (!polyline) return nullptr;
-    const bool simple = polyline->HasSimpleVertices();
-    return GetVertex(*polyline, simple, polyline->GetVertices(simple).size() - 1);
-}
-
-/// Before the first one comes an index that no vertex has.
-static void* GetNeighbour(void* handle, void* vertex_handle, size_t by) {
-    const QmDbPolyline* polyline = AsPolyline(handle);
-    const QmVertex* vertex = polyline ? AsVertex(vertex_handle, *polyline) : nullptr;
-    return vertex ? GetVertex(*polyline, vertex->simple, vertex->GetIndex() + by) : nullptr;
-}
-
-void* qmPlineGetNextVer(void* polyline, void* vertex) { return GetNeighbour(polyline, vertex, 1); }
-void* qmPlineGetPrevVer(void* polyline, void* vertex) { return GetNeighbour(polyline, vertex, SIZE_MAX); }
-
-void* qmPlineGetVerPt(void* handle, double x, double y, double tolerance) {
-    const QmDbPolyline* polyline = AsPolyline(handle, x, y, tolerance);
-    return polyline ? KwToHandle(polyline->GetVertex(polyline->FindVertexAt({x, y}, tolerance))) : nullptr;
+void* qmMlineGetVer(void* multiline, int32_t index) { return GetVertex(AsMline(multiline), index); }
+void* qmMlineGetFirstVer(void* multiline) { return GetVertex(AsMline(multiline), 0); }
+void* qmMlineGetLastVer(void* multiline) { return GetLast(AsMline(multiline)); }
+void* qmMlineGetNextVer(void* multiline, void* vertex) { return GetNeighbour(AsMline(multiline), vertex, 1); }
+void* qmMlineGetPrevVer(void* multiline, void* vertex) { return GetNeighbour(AsMline(multiline), vertex, -1); }
+void* qmMlineGetVerPt(void* multiline, double x, double y, double distance) {
+    return GetVertexAt(AsMline(multiline, x, y, distance), {x, y}, distance);
 }
 
 void* qmPlineGetSeg(void* handle, double x, double y, double half_size) {
     const QmDbPolyline* polyline = AsPolyline(handle, x, y, half_size);
     return polyline ? KwToHandle(polyline->GetVertex(polyline->FindSegmentAt({x, y}, half_size))) : nullptr;
 }
+void* qmMlineGetSeg(void*) { return nullptr; }
 
 /* The curve. */
 
@@ -145,4 +176,18 @@ int32_t qmPlineGetRoundPrm(void* handle, void* vertex, double* x1, double* y1, d
     put(x2, corner.end.x);
     put(y2, corner.end.y);
     return is_round;
+}
+
+/* Rectangles. */
+
+int32_t qmRectGetPolyline(void* handle, double* x, double* y, double* bulge) {
+    const QmDbRect* rect = AsKind<QmDbRect>(AsEntity(handle), EntRect);
+    if (!rect || !x || !y || !bulge) return 0;
+    int32_t count = 0;
+    for (const CGePlineVertex& v : rect->GetValue().GetOutline()) {
+        x[count] = v.point.x;
+        y[count] = v.point.y;
+        bulge[count++] = v.value;
+    }
+    return count;
 }

@@ -126,6 +126,10 @@ public:
     QmDbEntity* AddPointStyled(const CGePoint& at, int32_t mode, double size);
     /// Without vertices.
     QmDbEntity* AddPolyline(int32_t fit, bool closed, bool filled);
+    /// In the drawing's current style, scale and justification, without vertices.
+    QmDbEntity* AddMline(int32_t fit, bool closed);
+    QmDbEntity* AddRect(const CGePoint& center, bool chamfer, double width, double height, double rotation,
+                        double radius);
     QmDbEntity* AddCircle(const CGePoint& center, bool filled, double radius);
     QmDbEntity* AddArc(const CGePoint& center, double radius, double start, double sweep);
     /// Null when the points lie on a line.

@@ -159,6 +159,13 @@ QmDbMlineStyle* QmDbMlineStyleTable::Add(std::u16string_view name) {
     return style;
 }
 
+QmDbMlineStyle* QmDbMlineStyleTable::FindOrCopy(const QmDbMlineStyle& other) {
+    if (QmDbMlineStyle* found = FindByName(other.GetName())) return found;
+    QmDbMlineStyle* style = Add(other.GetName());
+    if (style) style->CopyFrom(other);
+    return style;
+}
+
 void QmDbMlineStyleTable::SaveBackups(bool keep) {
     for (QmDbMlineStyle* style = GetFirst(); style; style = style->GetNext()) style->SaveBackup(keep);
 }

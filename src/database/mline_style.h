@@ -92,5 +92,7 @@ public:
 
     /// With lines at 1 and -1. An empty name takes the next free one. Null when the name is taken.
     QmDbMlineStyle* Add(std::u16string_view name);
+    /// The style of that name, or a copy of one of another drawing.
+    QmDbMlineStyle* FindOrCopy(const QmDbMlineStyle& other);
     void SaveBackups(bool keep);
 };

@@ -18,6 +18,9 @@ public:
     virtual const std::vector<CGePlineVertex>& GetVertices(bool simple) const { return GetLine().vertices; }
     /// Null beyond the last one.
     QmVertex* GetVertex(size_t index) const;
+    /// The points that a host has had made of the curve, which it walks through then instead.
+    virtual bool HasSimpleVertices() const { return false; }
+    virtual QmVertex* GetSimpleVertex(size_t index) const { return nullptr; }
     QmVertex* GetCurrent() const { return GetVertex(current); }
     /// The number of vertices, or more, for one that has gone.
     virtual size_t FindVertex(const QmVertex& vertex) const { return handles.Find(vertex); }

@@ -4,6 +4,18 @@
 #include "database/property.h"
 #include "entities/chain.h"
 
+/// One of the ways in which such a chain can follow its vertices.
+template <const auto& fits>
+constexpr QmPropFormat AsFitOf = {
+    PropList,
+    [](const QmPropExchange& value, const QmPropOwner& owner) { return AsWhole.print(value, owner); },
+    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
+        return AsWhole.parse(text, owner, value);
+    },
+    [](QmPropDesc& row, const QmPropOwner&) {
+        for (const GePlineFit fit : fits) row.AddChoice(fit);
+    },
+};
 /// A caption between rows.
 QmProp<QmDbChain> EntCaption(const char16_t* key);
 /// The index of the vertex that the rows below show.

@@ -1,12 +1,15 @@
 // create.cpp: how blocks make the entities of this folder, with their geometry.
+#include "database/drawing.h"
 #include "entities/arc.h"
 #include "entities/bezier.h"
 #include "entities/circle.h"
 #include "entities/ellipse.h"
 #include "entities/face.h"
 #include "entities/line.h"
+#include "entities/multiline.h"
 #include "entities/point.h"
 #include "entities/polyline.h"
+#include "entities/rectangle.h"
 #include "entities/xline.h"
 
 /// In the block, with default values. The setters that follow tell the host of a living entity.
@@ -71,6 +74,23 @@ QmDbEntity* QmDbBlock::AddPolyline(int32_t fit, bool closed, bool filled) {
     line->SetClosed(closed);
     line->SetFilled(filled);
     return line;
+}
+
+QmDbEntity* QmDbBlock::AddMline(int32_t fit, bool closed) {
+    auto* line = Make<QmDbMline>(this);
+    line->SetStyle(line->GetStyle());
+    line->SetScale(drawing->header.mline_scale);
+    line->SetJustification(drawing->header.mline_justify);
+    line->SetFitType(fit);
+    line->SetClosed(closed);
+    return line;
+}
+
+QmDbEntity* QmDbBlock::AddRect(const CGePoint& center, bool chamfer, double width, double height, double rotation,
+                               double radius) {
+    auto* rect = Make<QmDbRect>(this);
+    rect->Set(center, width, height, radius, chamfer, rotation);
+    return rect;
 }
 
 QmDbEntity* QmDbBlock::AddCircle(const CGePoint& center, bool filled, double radius) {

@@ -8,8 +8,10 @@
 #include "entities/ellipse.h"
 #include "entities/face.h"
 #include "entities/line.h"
+#include "entities/multiline.h"
 #include "entities/point.h"
 #include "entities/polyline.h"
+#include "entities/rectangle.h"
 #include "entities/xline.h"
 #include "text/text.h"
 #include "text/text_win.h"
@@ -33,18 +35,18 @@ static constexpr QmEntKind Kinds[] = {
     {EntTextWin, u"WinText", Create<QmDbTextWin>},
     {EntBezier, u"Bezier curve", Create<QmDbBezier2>},
     {EntFace, u"3D Face", Create<QmDbFace>},
+    {EntRect, u"Rectangle", Create<QmDbRect>},
+    {EntMline, u"MLine", Create<QmDbMline>},
     {EntCustom, u"Custom", Create<QmDbCustom>},
     // Known in files, and still missing here.
     {EntBlockRef},
     {EntImageRef},
     {EntViewport},
-    {EntRect},
     {EntAttrib},
     {EntEcw},
     {EntMText},
     {EntArcText},
     {EntHatch},
-    {EntMline},
     {EntDimRot},
     {EntDimAli},
     {EntDimOrd},

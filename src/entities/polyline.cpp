@@ -103,17 +103,6 @@ static const QmPropFormat AsSharedLength = {
     },
 };
 
-static const QmPropFormat AsFit = {
-    PropList,
-    [](const QmPropExchange& value, const QmPropOwner& owner) { return AsWhole.print(value, owner); },
-    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
-        return AsWhole.parse(text, owner, value);
-    },
-    [](QmPropDesc& row, const QmPropOwner&) {
-        for (const GePlineFit fit : GePlineFits) row.AddChoice(fit);
-    },
-};
-
 const QmPropTable<QmDbEntity>& QmDbPolyline::GetProps() const {
     using P = QmDbPolyline;
     const auto is = [](GePlineTrait trait) { return [=](auto& line) { return line.Is(trait); }; };
@@ -132,8 +121,8 @@ const QmPropTable<QmDbEntity>& QmDbPolyline::GetProps() const {
     static const QmProps<P> props(
         u"PROP_PLINE",
         {
-            {3301, AsFit, u"PROP_PLINE_FIT", [](auto& line) { return int32_t{line.fit}; }, &P::SetFitType,
-             PropRebuildsRows},
+            {3301, AsFitOf<GePlineFits>, u"PROP_PLINE_FIT", [](auto& line) { return int32_t{line.fit}; },
+             &P::SetFitType, PropRebuildsRows},
             {3310, AsYesNo, u"PROP_PLINE_CLOSED", is(PlineClosed), &P::SetClosed},
             {PropFilled(3311, u"PROP_PLINE_FILLED"), no_fill},
             {PropHasBorder(3312, u"PROP_PLINE_BORDER"), no_fill, no_border},

@@ -59,8 +59,8 @@ public:
 
     /// For hosts that want to walk along the curve. False when it has no more points than vertices.
     bool BuildSimpleVertices(bool on, int32_t steps);
-    bool HasSimpleVertices() const { return simple && simple->vertices.size() > 1; }
-    QmVertex* GetSimpleVertex(size_t index) const;
+    bool HasSimpleVertices() const override { return simple && simple->vertices.size() > 1; }
+    QmVertex* GetSimpleVertex(size_t index) const override;
 
     const std::vector<CGePlineVertex>& GetVertices(bool of_curve) const override;
     size_t FindVertex(const QmVertex& vertex) const override;

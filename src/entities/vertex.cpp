@@ -96,13 +96,14 @@ bool QmVertex::SetZ(double z) { return Put(&CGePlineVertex::z, z, 5003); }
 bool QmVertex::SetEndOfPath(bool on) { return Put(&CGePlineVertex::ends_path, on, 5005); }
 bool QmVertex::SetFixed(bool on) { return Put(&CGePlineVertex::value, on ? 0 : 1, 5006); }
 
+// Hosts give a vertex of a multiline its value while it is still the last one.
 bool QmVertex::SetBulge(double value) {
-    const bool starts_none = IsLast() && !chain.GetLine().IsClosed();
+    const bool starts_none = chain.kind == EntPolyline && IsLast() && !chain.GetLine().IsClosed();
     return Put(&CGePlineVertex::value, starts_none ? 0 : value, starts_none ? 0 : 5021);
 }
 
 bool QmVertex::SetRadius(double value) {
-    const bool is_end = chain.GetLine().IsOpenEnd(GetIndex());
+    const bool is_end = chain.kind == EntPolyline && chain.GetLine().IsOpenEnd(GetIndex());
     return Put(&CGePlineVertex::value, is_end ? 0 : value, is_end ? 0 : 5007);
 }
 

@@ -39,9 +39,9 @@ public:
     bool SetZ(double z);
     bool SetEndOfPath(bool on);
     bool SetFixed(bool on);
-    /// No segment begins at the last vertex of an open chain: its bulge stays 0.
+    /// No segment begins at the last vertex of an open polyline: its bulge stays 0.
     bool SetBulge(double value);
-    /// There is no corner at the ends of an open chain.
+    /// There is no corner at the ends of an open polyline.
     bool SetRadius(double value);
     bool SetStartWidth(double width);
     bool SetEndWidth(double width);

@@ -5,6 +5,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <set>
 
 namespace {
 
@@ -40,6 +41,15 @@ const Kind Kinds[] = {
     {"CubicSpline", 102, u"Polyline", 17, [](void* b) { return MakePolyline(b, 6, true); }},
     {"FitSpline", 102, u"Polyline", 20, [](void* b) { return MakePolyline(b, 99, false); }},
     {"LinearQuadratic", 102, u"Polyline", 18, [](void* b) { return MakePolyline(b, 102, true); }},
+    {"Rectangle", 118, u"Rectangle", 14, [](void* b) { return qmBlockAddRect(b, 3, 4, 5, 2, 0.7, 1); }},
+    {"RoundRectangle", 118, u"Rectangle", 14, [](void* b) { return qmBlockAddRect2(b, 3, 4, 5, 2, 0.5, 0); }},
+    {"Multiline", 127, u"MLine", 25,
+     [](void* b) {
+         void* const line = qmBlockAddMline(b, 0, 1);
+         for (const double x : {1, 5, 9}) qmMlineAddVer(line, nullptr, x, x * x / 9);
+         KwFromHandle<QmDbEntity>(line, TagEntity)->SetPropValue(1, u"0");
+         return line;
+     }},
     {"Circle", 103, u"Circle", 11, [](void* b) { return qmBlockAddCircle(b, 3, 4, 2, 1); }},
     {"Arc", 104, u"Arc", 19, [](void* b) { return qmBlockAddArc(b, 3, 4, 2, 0.3, 1.9); }},
     {"Sector", 104, u"Arc", 19,
@@ -155,6 +165,8 @@ TEST_P(AnyKind, IsEditedAsAnInsertionShowsIt) {
     const struct { double x, y, turn; } placements[] = {{1, 1, 0.4}, {3, 3, 0}, {-1, 1, 0}, {1, -1, 1}, {-2, -2, 2}};
     for (const auto& p : placements) {
         SCOPED_TRACE(testing::Message() << p.x << " " << p.y << " " << p.turn);
+        // The distance between its lines is a value of its own.
+        if (GetParam().type == 127 && std::fabs(p.x) != 1) continue;
         CGeInsertLink link;
         link.base = {1, -1};
         link.insertion = {20, 30};
@@ -198,8 +210,9 @@ TEST_P(AnyKind, EveryRowThatCanBeEditedMarksTheDrawing) {
         e.GetPropValue(row.id, text);
         IsModified() = false;
         EXPECT_TRUE(e.SetPropValue(row.id, text));
-        // An index of no colour, and the border of what is not filled, change nothing.
-        EXPECT_TRUE(IsModified() || text == u"-1" || row.id == 3249 || row.id == 3281) << row.id;
+        // An index of no colour, the border of what is not filled, and the fit that a multiline has change nothing.
+        const std::set<int32_t> idle = {3249, 3281, 3356, 3380};
+        EXPECT_TRUE(IsModified() || text == u"-1" || idle.contains(row.id)) << row.id;
     }
 }
 
