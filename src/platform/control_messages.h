@@ -89,8 +89,54 @@ enum { BN_CLICKED = 0 };
 
 // ---- LISTBOX and COMBOBOX
 
+// What the parent draws of them is filled and has the colour of its text before it is asked to.
+
 enum { LBS_NOTIFY = 1, LBS_OWNERDRAWFIXED = 0x10 };
-enum { CBS_DROPDOWN = 2, CBS_DROPDOWNLIST = 3, CBS_OWNERDRAWFIXED = 0x10 };
+enum {
+    LB_ADDSTRING = 0x180,
+    LB_RESETCONTENT = 0x184,
+    LB_SETCURSEL = 0x186,  ///< nobody is told
+    LB_GETCURSEL = 0x188,
+    LB_GETTEXT = 0x189,
+    LB_GETTEXTLEN = 0x18A,
+    LB_GETCOUNT = 0x18B,
+    LB_GETITEMRECT = 0x198,
+    LB_GETITEMDATA = 0x199,
+    LB_SETITEMDATA = 0x19A,
+    LB_SETITEMHEIGHT = 0x1A0
+};
+constexpr LRESULT LB_ERR = -1;
+enum { LBN_SELCHANGE = 1, LBN_DBLCLK = 2 };  ///< the first with each press on an entry, also on the one that is chosen
+
+/// A window that drops a list down is as high as it is with the list, but takes only the room of its field.
+enum {
+    CBS_DROPDOWN = 2,  ///< can be typed into
+    CBS_DROPDOWNLIST = 3,
+    CBS_OWNERDRAWFIXED = 0x10,
+    CBS_INPLACE = 0x4000  ///< in a cell: Enter, Esc and Tab end it, and no dialog hears of them
+};
+enum {
+    CB_GETCOUNT = 0x146,
+    CB_GETCURSEL = 0x147,
+    CB_ADDSTRING = 0x143,
+    CB_GETLBTEXT = 0x148,
+    CB_GETLBTEXTLEN = 0x149,
+    CB_RESETCONTENT = 0x14B,
+    CB_SETCURSEL = 0x14E,  ///< nobody is told
+    CB_SHOWDROPDOWN = 0x14F,
+    CB_GETITEMDATA = 0x150,
+    CB_SETITEMDATA = 0x151,
+    CB_SETITEMHEIGHT = 0x153,  ///< of entry 0: all in the list; of entry -1: the field
+    CB_GETDROPPEDSTATE = 0x157
+};
+enum {
+    CBN_SELCHANGE = 1,
+    CBN_EDITCHANGE = 5,
+    CBN_DROPDOWN = 7,
+    CBN_CLOSEUP = 8,
+    CBN_SELENDOK = 9,    ///< chosen from the list that was open; comes before CBN_SELCHANGE
+    CBN_ENDKEY = 0x4000  ///< plus the key that ends a list in place
+};
 
 // ---- EDIT
 
@@ -122,6 +168,27 @@ enum {
 // ---- SCROLLBAR
 
 enum { SBS_HORZ = 0, SBS_VERT = 1 };
+
+// ---- msctls_trackbar32
+
+enum {
+    TBM_GETPOS = WM_USER,
+    TBM_SETPOS = WM_USER + 5,    ///< nobody is told
+    TBM_SETRANGE = WM_USER + 6,  ///< the least in the lower word, the most in the upper one
+    TBM_SETTICFREQ = WM_USER + 20
+};
+/// What a person does with it comes as WM_HSCROLL.
+enum {
+    TB_LINEUP = 0,
+    TB_LINEDOWN = 1,
+    TB_PAGEUP = 2,
+    TB_PAGEDOWN = 3,
+    TB_THUMBPOSITION = 4,
+    TB_THUMBTRACK = 5,
+    TB_TOP = 6,
+    TB_BOTTOM = 7,
+    TB_ENDTRACK = 8
+};
 
 // ---- tooltips_class32
 

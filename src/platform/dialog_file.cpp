@@ -3,7 +3,6 @@
 #include "platform/dialog_box.h"
 #include "platform/dialog_keys.h"
 #include "platform/file_list.h"
-#include "platform/menu.h"
 #include "platform/presenter.h"
 #include "platform/utf.h"
 
@@ -18,64 +17,6 @@ constexpr int ListWidth = 440, ListHeight = 260;
 struct FileType {
     std::u16string name, patterns;
 };
-
-// ---- The type of files
-
-/// Drops down a menu of all types.
-class TypeField : public Control {
-public:
-    static constexpr char16_t ClassName[] = u"MorvelantTypes";
-
-    std::vector<std::u16string> names;
-    int chosen = 0;
-
-    std::u16string GetValue() const override { return names.empty() ? u"" : names[static_cast<size_t>(chosen)]; }
-
-private:
-    void Choose(int type) {
-        if (type < 0 || type >= static_cast<int>(names.size()) || type == chosen) return;
-        chosen = type;
-        Repaint();
-        Notify(0);
-    }
-    void Drop() {
-        const HMENU menu = CreatePopupMenu();
-        for (size_t i = 0; i < names.size(); ++i)
-            AppendMenuW(menu, static_cast<int>(i) == chosen ? MF_CHECKED : MF_STRING, i + 1, names[i].c_str());
-        POINT below{0, GetClient().bottom};
-        ClientToScreen(window, &below);
-        Choose(ShowMenu(menu, below, window) - 1);
-        DestroyMenu(menu);
-    }
-
-    void Paint(HDC dc, const RECT& client) override {
-        Look::Fill(dc, client, Look::Face);
-        Look::DrawBox(dc, client, is_hot ? Look::Hover : Look::Field, HasFocus() ? Look::Accent : Look::Line,
-                      HasFocus() ? 2 : 1);
-        const int arrow = client.right - GetHeight(client);
-        Look::DrawLine(dc, {client.left + Look::Padding + 1, client.top, arrow, client.bottom}, GetValue(), Look::Text);
-        Look::DrawArrow(dc, {arrow, client.top, client.right, client.bottom}, Look::Arrow::Down, Look::Text);
-    }
-
-    LRESULT Handle(UINT message, WPARAM wparam, LPARAM lparam) override {
-        switch (message) {
-            case WM_GETDLGCODE:
-                return DLGC_WANTARROWS;
-            case WM_LBUTTONDOWN:
-                SetFocus(window);
-                Drop();
-                return 0;
-            case WM_KEYDOWN:
-                if (wparam == VK_UP) Choose(chosen - 1);
-                if (wparam == VK_DOWN) Choose(chosen + 1);
-                if (wparam == VK_SPACE) Drop();
-                return 0;
-        }
-        return Control::Handle(message, wparam, lparam);
-    }
-};
-
-const bool Registered = RegisterControl<TypeField>(TypeField::ClassName, 0);
 
 // ---- Paths
 
@@ -226,8 +167,7 @@ DialogTemplate FileDialog::Make() const {
     }
     if (!types.empty()) {
         made.items.push_back({Label, 0, GetOwnText(u"DG_FILETYPE", u"File type")});
-        made.items.push_back(
-            {Custom, TypeId, TypeField::ClassName, {100, Look::GetControlHeight()}, DialogItem::Beside, true});
+        made.items.push_back({Choice, TypeId, u"", {}, DialogItem::Beside, true});
     }
     made.items.push_back({DefaultButton, IDOK, ok});
     made.items.push_back({Button, IDCANCEL, GetOwnText(u"DG_CANCEL", u"Cancel")});
@@ -242,10 +182,9 @@ std::u16string FileDialog::GetText(int id) const {
 void FileDialog::Open() {
     if (dialog.position && dialog.position->x >= 0 && dialog.position->y >= 0)
         SetWindowPos(window, nullptr, dialog.position->x, dialog.position->y, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
-    if (Control* const field = Control::Find(GetDlgItem(window, TypeId))) {
-        for (const FileType& known : types) static_cast<TypeField*>(field)->names.push_back(known.name);
-        static_cast<TypeField*>(field)->chosen = type;
-    }
+    for (const FileType& known : types)
+        SendDlgItemMessageW(window, TypeId, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(known.name.c_str()));
+    SendDlgItemMessageW(window, TypeId, CB_SETCURSEL, type, 0);
     Show();
     SetDlgItemTextW(window, NameId, name.c_str());
     FocusControl(GetDlgItem(window, purpose == Purpose::Folder ? FolderId : NameId));
@@ -314,7 +253,8 @@ intptr_t FileDialog::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
             Enter(GetFolder(folder));
             break;
         case TypeId:
-            type = static_cast<TypeField*>(Control::Find(GetDlgItem(window, TypeId)))->chosen;
+            if (code != CBN_SELCHANGE) break;
+            type = static_cast<int>(SendDlgItemMessageW(window, TypeId, CB_GETCURSEL, 0, 0));
             Show();
             break;
         case ListId: {

@@ -222,11 +222,13 @@ bool Edit::HandleKey(WPARAM key) {
             return move(control ? size : line.end);
         case VK_UP:
         case VK_DOWN:
-            if (memo) MoveLines(key == VK_UP ? -1 : 1, shift);
+            if (!memo) return false;
+            MoveLines(key == VK_UP ? -1 : 1, shift);
             return true;
         case VK_PRIOR:
         case VK_NEXT:
-            if (memo) MoveLines(GetVisibleLines() * (key == VK_PRIOR ? -1 : 1), shift);
+            if (!memo) return false;
+            MoveLines(GetVisibleLines() * (key == VK_PRIOR ? -1 : 1), shift);
             return true;
         case VK_DELETE:
             if (shift) return SendMessageW(window, WM_CUT, 0, 0), true;
@@ -376,8 +378,9 @@ LRESULT Edit::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
         case WM_KEYDOWN:
             if (GetStyle() & ES_INPLACE && EndsEditing(wparam))
                 Notify(EN_ENDKEY + static_cast<int>(wparam));
-            else
-                HandleKey(wparam);
+            else if (!HandleKey(wparam) && wparam >= VK_PRIOR && wparam <= VK_DOWN)
+                // The list that it belongs to may have a use for it.
+                SendMessageW(GetParent(window), message, wparam, lparam);
             return 0;
         case WM_CHAR:
             HandleCharacter(static_cast<char16_t>(wparam));

@@ -7,8 +7,7 @@
 
 namespace {
 
-constexpr uint64_t TypingPause = 1000;
-constexpr int IconRoom = 24, WheelRows = 3, WheelNotch = 120;
+constexpr int IconRoom = 24;
 
 bool FitsOne(std::u16string_view name, std::u16string_view pattern) {
     // Where the last star stands, and how far it reaches so far.
@@ -83,48 +82,20 @@ void FileList::Fill(std::u16string_view folder, std::u16string_view patterns) {
     ScrollTo(0);
 }
 
-void FileList::ScrollTo(int row) {
-    const int count = static_cast<int>(entries.size()), visible = GetVisibleRows();
-    top = std::clamp(row, 0, std::max(count - visible, 0));
-    SCROLLINFO info{sizeof info,
-                    SIF_RANGE | SIF_PAGE | SIF_POS | SIF_DISABLENOSCROLL,
-                    0,
-                    std::max(count - 1, 0),
-                    static_cast<UINT>(visible),
-                    top};
-    SetScrollInfo(window, SB_VERT, &info, true);
-    Repaint();
-}
-
-void FileList::Choose(int row) {
-    if (entries.empty()) return;
-    chosen = std::clamp(row, 0, static_cast<int>(entries.size()) - 1);
-    ScrollTo(std::clamp(top, chosen - GetVisibleRows() + 1, chosen));
+void FileList::GoTo(int row) {
+    chosen = row;
+    Show(row);
     Notify(FLN_CHOSEN);
 }
 
 void FileList::Choose(std::u16string_view name) {
     for (size_t i = 0; i < entries.size(); ++i)
-        if (entries[i].name == name) return Choose(static_cast<int>(i));
+        if (entries[i].name == name) return GoTo(static_cast<int>(i));
 }
 
-/// To the next name that begins so.
-void FileList::Type(char16_t letter) {
-    const uint64_t now = GetTickCount();
-    if (now - typed_at > TypingPause) typed.clear();
-    typed_at = now;
-    typed += letter;
-    const int count = static_cast<int>(entries.size()), from = chosen + (typed.size() == 1);
-    for (int i = 0; i < count; ++i) {
-        const int row = (std::max(from, 0) + i) % count;
-        if (EqualNoCase(std::u16string_view(entries[static_cast<size_t>(row)].name).substr(0, typed.size()), typed))
-            return Choose(row);
-    }
-}
-
-void FileList::PaintRow(HDC dc, const RECT& place, const FileInfo& entry, bool is_chosen) const {
-    if (is_chosen) Look::Fill(dc, place, HasFocus() ? Look::Accent : Look::Resting);
-    const COLORREF color = is_chosen && HasFocus() ? Look::AccentText : Look::Text;
+void FileList::PaintRow(HDC dc, const RECT& place, int row) {
+    const FileInfo& entry = entries[static_cast<size_t>(row)];
+    const COLORREF color = PaintBack(dc, place, row == chosen);
     DrawIcon(dc, {place.left + 4, (place.top + place.bottom - 16) / 2}, entry.is_folder);
     const std::u16string time = FormatTime(entry.change_time);
     const int time_width = Look::Measure(time).cx + 2 * Look::Gap;
@@ -135,53 +106,13 @@ void FileList::PaintRow(HDC dc, const RECT& place, const FileInfo& entry, bool i
         Look::DrawLine(dc, {name_end, place.top, place.right - Look::Gap, place.bottom}, time, color, DT_RIGHT);
 }
 
-void FileList::Paint(HDC dc, const RECT& client) {
-    Look::Fill(dc, client, Look::Field);
-    const int height = GetRowHeight();
-    for (int row = top, y = 0; row < static_cast<int>(entries.size()) && y < client.bottom; ++row, y += height)
-        PaintRow(dc, {client.left, y, client.right, y + height}, entries[static_cast<size_t>(row)], row == chosen);
-}
-
 LRESULT FileList::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
-    switch (message) {
-        case WM_GETDLGCODE:
-            return DLGC_WANTARROWS;
-        case WM_SIZE:
-            ScrollTo(top);
-            return 0;
-        case WM_SETFOCUS:
-            if (chosen < 0) Choose(0);
-            break;
-        case WM_LBUTTONDOWN:
-        case WM_LBUTTONDBLCLK: {
-            SetFocus(window);
-            const int row = top + GetY(lparam) / GetRowHeight();
-            if (row >= static_cast<int>(entries.size())) return 0;
-            Choose(row);
-            if (message == WM_LBUTTONDBLCLK) Notify(FLN_OPENED);
-            return 0;
-        }
-        case WM_MOUSEWHEEL:
-            ScrollTo(top - WheelRows * HighWord(wparam) / WheelNotch);
-            return 0;
-        case WM_VSCROLL: {
-            const int code = LowWord(wparam), page = GetVisibleRows();
-            if (code == SB_THUMBTRACK || code == SB_THUMBPOSITION) return ScrollTo(HighWord(wparam)), 0;
-            const int steps[] = {-1, 1, -page, page};
-            if (code <= SB_PAGEDOWN) ScrollTo(top + steps[code]);
-            return 0;
-        }
-        case WM_KEYDOWN: {
-            const int page = GetVisibleRows(), last = static_cast<int>(entries.size()) - 1;
-            // From page up to down.
-            const int rows[] = {chosen - page, chosen + page, last, 0, -1, chosen - 1, -1, chosen + 1};
-            if (wparam >= VK_PRIOR && wparam <= VK_DOWN && wparam != VK_LEFT && wparam != VK_RIGHT)
-                Choose(rows[wparam - VK_PRIOR]);
-            return 0;
-        }
-        case WM_CHAR:
-            if (wparam > u' ') Type(static_cast<char16_t>(wparam));
-            return 0;
-    }
-    return Control::Handle(message, wparam, lparam);
+    if (message == WM_SETFOCUS && chosen < 0 && !entries.empty()) GoTo(0);
+    if (message != WM_LBUTTONDOWN && message != WM_LBUTTONDBLCLK) return RowList::Handle(message, wparam, lparam);
+    SetFocus(window);
+    const int row = FindRow(GetY(lparam));
+    if (row < 0) return 0;
+    GoTo(row);
+    if (message == WM_LBUTTONDBLCLK) Notify(FLN_OPENED);
+    return 0;
 }

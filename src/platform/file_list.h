@@ -1,13 +1,13 @@
 // file_list.h: what is in a folder, for the user to choose from.
 #pragma once
 
-#include "platform/control.h"
 #include "platform/files.h"
+#include "platform/row_list.h"
 
 /// Reports as WM_COMMAND that another file or folder is chosen, or that one is to be opened.
 enum { FLN_CHOSEN = 1, FLN_OPENED = 2 };
 
-class FileList : public Control {
+class FileList : public RowList {
 public:
     static constexpr char16_t ClassName[] = u"MorvelantFiles";
 
@@ -22,17 +22,13 @@ public:
 
 private:
     std::vector<FileInfo> entries;
-    int chosen = -1, top = 0;
-    std::u16string typed;  ///< letters that came quickly one after the other
-    uint64_t typed_at = 0;
+    int chosen = -1;
 
-    int GetRowHeight() const { return Look::GetLineHeight() + 6; }
-    int GetVisibleRows() const { return std::max(GetHeight(GetClient()) / GetRowHeight(), 1); }
-    void ScrollTo(int row);
-    void Choose(int row);
-    void Type(char16_t letter);
-    void PaintRow(HDC dc, const RECT& place, const FileInfo& entry, bool is_chosen) const;
-    void Paint(HDC dc, const RECT& client) override;
+    int GetRowCount() const override { return static_cast<int>(entries.size()); }
+    int GetCurrentRow() const override { return chosen; }
+    std::u16string GetRowText(int row) const override { return entries[static_cast<size_t>(row)].name; }
+    void GoTo(int row) override;
+    void PaintRow(HDC dc, const RECT& place, int row) override;
     LRESULT Handle(UINT message, WPARAM wparam, LPARAM lparam) override;
 };
 
