@@ -52,6 +52,9 @@ private:
             return *answer;
         }
         switch (message) {
+            case WM_COMMAND:
+                // An entry that is edited in place is the parent's business.
+                return SendMessageW(GetParent(window), message, wparam, lparam);
             case LB_GETITEMRECT:
                 *reinterpret_cast<RECT*>(lparam) = GetRowPlace(static_cast<int>(wparam));
                 return items.Get(static_cast<int>(wparam)) ? 0 : LB_ERR;

@@ -36,7 +36,7 @@ protected:
 
     virtual int GetRowHeight() const { return Look::GetLineHeight() + 6; }
     virtual void PaintRow(HDC dc, const RECT& place, int row) = 0;
-    /// Whether what is chosen has the colour of the focus.
+    /// Whether what is chosen has the colour of the focus; not while a part of it is edited.
     virtual bool IsActive() const { return HasFocus(); }
     /// Without what stands above the rows.
     virtual RECT GetRowsArea() const { return GetClient(); }

@@ -1,0 +1,334 @@
+#include "dialogs/grid.h"
+
+#include "foundation/language.h"
+#include "platform/cell_editor.h"
+
+#include <utility>
+
+namespace {
+
+constexpr int EditorId = 102, DragDistance = 4;
+constexpr size_t LongestText = 2047;
+
+const bool Registered = RegisterControl<CKwGrid>(CKwGrid::ClassName);
+
+}  // namespace
+
+/* Columns and rows. */
+
+void CKwGrid::SetColumns(std::vector<CKwGridCol> made, const int32_t* widths, Find how) {
+    cols = std::move(made);
+    find = std::move(how);
+    columns.clear();
+    for (size_t i = 0; i < cols.size(); ++i) {
+        const int width = widths && widths[i] > 0 ? widths[i] : cols[i].width;
+        columns.push_back({KwTranslate(cols[i].title), width, cols[i].is_right, cols[i].can_sort});
+    }
+    remembered.assign(cols.size(), 0);
+    LayOutColumns();
+}
+
+void CKwGrid::KeepWidths(int32_t* widths) const {
+    for (const TableColumn& column : columns) *widths++ = column.width;
+}
+
+int CKwGrid::FindRowOf(uint64_t id) const {
+    const auto found = std::find_if(rows.begin(), rows.end(), [=](const Row& row) { return row.id == id; });
+    return id && found != rows.end() ? static_cast<int>(found - rows.begin()) : -1;
+}
+
+std::u16string CKwGrid::GetRowText(int row) const {
+    const void* const record = GetRecord(row);
+    return record ? GetCol(GetTextColumn()).GetText(record) : std::u16string();
+}
+
+void CKwGrid::Fill(const std::vector<uint64_t>& ids) {
+    EndEdit(false);
+    std::vector<uint64_t> marked = GetMarked();
+    std::sort(marked.begin(), marked.end());
+    rows.clear();
+    for (const uint64_t id : ids) rows.push_back({id, std::binary_search(marked.begin(), marked.end(), id)});
+    SortAll();
+    ScrollTo(top);
+    if (current && FindRowOf(current) < 0) {
+        current = 0;
+        Notify(GRN_SELCHANGE);
+    }
+}
+
+std::vector<uint64_t> CKwGrid::GetMarked() const {
+    std::vector<uint64_t> marked;
+    for (const Row& row : rows)
+        if (row.is_marked) marked.push_back(row.id);
+    return marked;
+}
+
+bool CKwGrid::Select(uint64_t id) {
+    const int row = FindRowOf(id);
+    if (row < 0) return false;
+    for (Row& other : rows) other.is_marked = other.id == id;
+    const bool is_new = id != std::exchange(current, id);
+    Show(row);
+    if (is_new) Notify(GRN_SELCHANGE);
+    return true;
+}
+
+/* Sorting. */
+
+/// What rows are compared by is asked of each only once.
+void CKwGrid::SortAll() {
+    if (sorted < 0 || !GetCol(sorted).key) return;
+    std::vector<std::pair<DgSortKey, Row>> keyed;
+    keyed.reserve(rows.size());
+    for (const Row& row : rows) {
+        const void* const record = find(row.id);
+        keyed.push_back({record ? GetCol(sorted).key(record) : DgSortKey(), row});
+    }
+    std::stable_sort(keyed.begin(), keyed.end(), [this](const auto& a, const auto& b) {
+        return is_ascending ? a.first < b.first : b.first < a.first;
+    });
+    for (size_t i = 0; i < rows.size(); ++i) rows[i] = keyed[i].second;
+}
+
+void CKwGrid::Sort(int column) {
+    EndEdit(false);
+    is_ascending = column != sorted || !is_ascending;
+    sorted = column;
+    SortAll();
+    Repaint();
+}
+
+void CKwGrid::SortRows(int column) {
+    for (size_t i = 0; i < cols.size(); ++i) {
+        if (cols[i].id != column) continue;
+        sorted = -1;
+        current_column = static_cast<int>(i);
+        Sort(current_column);
+    }
+}
+
+/* Marks and the current row. */
+
+void CKwGrid::Move(int row, bool keeps_marks) {
+    EndEdit(false);
+    const int from = std::max(GetCurrentRow(), 0);
+    const bool shift = !is_typing && GetKeyState(VK_SHIFT) < 0, control = !is_typing && GetKeyState(VK_CONTROL) < 0;
+    if (shift) {
+        for (int i = std::min(from, row); i <= std::max(from, row); ++i) rows[static_cast<size_t>(i)].is_marked = true;
+    } else if (!control) {
+        if (!keeps_marks)
+            for (Row& other : rows) other.is_marked = false;
+        rows[static_cast<size_t>(row)].is_marked = true;
+    }
+    const uint64_t id = rows[static_cast<size_t>(row)].id;
+    const bool is_new = id != std::exchange(current, id);
+    Show(row);
+    if (is_new) Notify(GRN_SELCHANGE);
+}
+
+std::u16string CKwGrid::GetValue() const {
+    std::u16string value;
+    for (int row = 0; row < GetRowCount(); ++row)
+        if (rows[static_cast<size_t>(row)].is_marked) (value += value.empty() ? u"" : u"\t") += GetRowText(row);
+    return value;
+}
+
+void CKwGrid::ChooseValue(std::u16string_view value) {
+    const std::u16string wanted = u'\t' + std::u16string(value) + u'\t';
+    uint64_t last = 0;
+    for (int row = 0; row < GetRowCount(); ++row) {
+        rows[static_cast<size_t>(row)].is_marked = wanted.find(u'\t' + GetRowText(row) + u'\t') != wanted.npos;
+        if (rows[static_cast<size_t>(row)].is_marked) last = rows[static_cast<size_t>(row)].id;
+    }
+    Repaint();
+    if (last && last != std::exchange(current, last)) Notify(GRN_SELCHANGE);
+}
+
+/* Editing in place. */
+
+void CKwGrid::Edit(int column) {
+    const int row = GetCurrentRow();
+    if (row < 0 || !can_edit || !GetCol(column).put) return;
+    const void* const record = GetRecord(row);
+    if (!record) return;
+    EndEdit(false);
+    current_column = column;
+    ShowColumn(column);
+    Show(row);
+    edited = current;
+    editor = OpenCellEditor(window, GetCellPlace(row, column), EditorId, GetCol(column).GetText(record), LongestText);
+}
+
+void CKwGrid::EndEdit(bool accept) {
+    if (!editor) return;
+    const std::u16string text = GetEditedText(editor);
+    DestroyWindow(std::exchange(editor, nullptr));
+    void* const record = find(std::exchange(edited, 0));
+    if (accept && record) {
+        GetCol(current_column).put(record, text);
+        if (IsWindow(window)) Notify(GRN_EDITED);
+    }
+    Repaint();
+}
+
+void CKwGrid::HearEditor(int code) {
+    const int key = code - EN_ENDKEY;
+    // Who clicks elsewhere has thought better of it.
+    if (code == EN_KILLFOCUS || key == VK_ESCAPE) return EndEdit(false);
+    if (key != VK_RETURN && key != VK_UP && key != VK_DOWN) return;
+    EndEdit(true);
+    const int row = GetCurrentRow() + (key == VK_DOWN) - (key == VK_UP);
+    if (IsWindow(window) && row >= 0 && row < GetRowCount()) Select(rows[static_cast<size_t>(row)].id);
+}
+
+/* The mouse. */
+
+void CKwGrid::Press(POINT at, UINT message) {
+    SetFocus(window);
+    EndEdit(false);
+    const int row = FindRow(at.y), column = FindColumn(at.x);
+    clicked = {row < 0 ? 0 : rows[static_cast<size_t>(row)].id, column < 0 ? -1 : GetCol(column).id};
+    if (row < 0) return Show(std::max(GetCurrentRow(), 0));
+    if (column >= 0) current_column = column;
+
+    Row& pressed = rows[static_cast<size_t>(row)];
+    const bool shift = GetKeyState(VK_SHIFT) < 0, control = GetKeyState(VK_CONTROL) < 0;
+    const bool is_menu = message == WM_RBUTTONDOWN, keeps = column >= 0 && GetCol(column).keeps_marks;
+    held = {row, column, at, !shift && !control && !keeps && pressed.is_marked && drop_target};
+    if (control && !shift && !keeps) {
+        pressed.is_marked = !pressed.is_marked;
+        Repaint();
+    } else {
+        // What is marked can be dragged away together, or have a menu.
+        Move(row, pressed.is_marked && (keeps || is_menu || held.marks_later));
+    }
+    if (message == WM_LBUTTONDOWN)
+        SetCapture(window);
+    else
+        held = {};
+    if (message == WM_LBUTTONDBLCLK && IsWindow(window)) Notify(GRN_DBLCLK);
+}
+
+void CKwGrid::Release(POINT at) {
+    const auto was = std::exchange(held, {});
+    if (GetCapture() == window) ReleaseCapture();
+    if (was.is_dragging) {
+        ClientToScreen(window, &at);
+        SetCursor(LoadCursorW(nullptr, MAKEINTRESOURCEW(IDC_ARROW)));
+        if (WindowFromPoint(at) == drop_target) Notify(GRN_DROP);
+        return;
+    }
+    if (was.row < 0 || FindRow(at.y) != was.row) return;
+    if (was.marks_later) Move(was.row, false);
+    Notify(GRN_CLICK);
+    if (!IsWindow(window) || was.column < 0 || was.column >= GetColumnCount()) return;
+    // What was clicked before counts until something is clicked that can't be edited.
+    uint64_t& last = remembered[static_cast<size_t>(was.column)];
+    if (!GetCol(was.column).put)
+        remembered.assign(cols.size(), 0);
+    else if ((edits_at_once || last == clicked.row) && clicked.row == current)
+        Edit(was.column);
+    else
+        last = clicked.row;
+}
+
+void CKwGrid::Drag(POINT at) {
+    if (held.row < 0 || GetCapture() != window || !drop_target) return;
+    const int way = std::max(std::abs(at.x - held.at.x), std::abs(at.y - held.at.y));
+    held.is_dragging = held.is_dragging || way >= DragDistance;
+    if (!held.is_dragging) return;
+    ClientToScreen(window, &at);
+    const bool accepted = WindowFromPoint(at) == drop_target && Notify(GRN_DRAG);
+    SetCursor(LoadCursorW(nullptr, MAKEINTRESOURCEW(accepted ? IDC_HAND : IDC_NO)));
+}
+
+/* Keys. */
+
+bool CKwGrid::HandleKey(WPARAM key) {
+    switch (key) {
+        case VK_LEFT:
+        case VK_RIGHT:
+            if (cols.empty()) return true;
+            current_column = std::clamp(current_column + (key == VK_LEFT ? -1 : 1), 0, GetColumnCount() - 1);
+            ShowColumn(current_column);
+            return true;
+        case VK_RETURN:
+            if (!cols.empty()) Edit(current_column);
+            return true;
+        case 'A':
+            if (GetKeyState(VK_CONTROL) >= 0) return false;
+            for (Row& row : rows) row.is_marked = true;
+            Repaint();
+            return true;
+    }
+    return false;
+}
+
+/* What it looks like. */
+
+COLORREF CKwGrid::PaintRowBack(HDC dc, const RECT& place, int row) {
+    return PaintBack(dc, place, rows[static_cast<size_t>(row)].is_marked);
+}
+
+void CKwGrid::PaintCell(HDC dc, const RECT& cell, int row, int column, COLORREF color) {
+    const Row& shown = rows[static_cast<size_t>(row)];
+    if (shown.id == current && column == current_column && IsActive())
+        Look::DrawFrame(dc, {cell.left + 1, cell.top + 1, cell.right - 1, cell.bottom - 1},
+                        shown.is_marked ? Look::AccentText : Look::Accent);
+    const void* const record = find(shown.id);
+    if (!record) return;
+    const CKwGridCol& col = GetCol(column);
+    SetTextColor(dc, color);
+    if (col.paint) return col.paint(record, {dc, cell, color});
+    Look::DrawLine(dc, {cell.left + Indent, cell.top, cell.right - Indent, cell.bottom}, col.GetText(record), color,
+                   col.is_right ? DT_RIGHT : DT_LEFT);
+}
+
+LRESULT CKwGrid::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
+    const POINT at{::GetX(lparam), ::GetY(lparam)};
+    switch (message) {
+        case WM_GETDLGCODE: {
+            const bool edits =
+                can_edit && std::any_of(cols.begin(), cols.end(), [](auto& col) { return bool(col.put); });
+            return DLGC_WANTARROWS | (wparam == VK_RETURN && edits ? DLGC_WANTALLKEYS : 0);
+        }
+        case WM_COMMAND:
+            if (reinterpret_cast<HWND>(lparam) == editor) HearEditor(HighWord(wparam));
+            return 0;
+        case WM_SIZE:
+        case WM_VSCROLL:
+        case WM_HSCROLL:
+        case WM_MOUSEWHEEL:
+            EndEdit(false);
+            break;
+        case WM_KEYDOWN:
+            if (HandleKey(wparam)) return 0;
+            break;
+        case WM_CHAR:
+            // A capital letter marks nothing.
+            is_typing = true;
+            TableView::Handle(message, wparam, lparam);
+            is_typing = false;
+            return 0;
+        case WM_LBUTTONDOWN:
+        case WM_LBUTTONDBLCLK:
+        case WM_RBUTTONDOWN:
+            if (at.y < GetRowsArea().top) break;
+            Press(at, message);
+            return 0;
+        case WM_LBUTTONUP:
+            if (held.row < 0) break;
+            Release(at);
+            return 0;
+        case WM_RBUTTONUP:
+            if (at.y >= GetRowsArea().top) Notify(GRN_RCLICK);
+            return 0;
+        case WM_CAPTURECHANGED:
+            held = {};
+            break;
+        case WM_MOUSEMOVE:
+            Drag(at);
+            break;
+    }
+    return TableView::Handle(message, wparam, lparam);
+}

@@ -1,0 +1,193 @@
+// grid.h: records below each other, with a column for each thing that there is to say of them.
+//
+//     using L = QmDbLinetype;
+//     const DgColumns<L> columns = {
+//         {0, u"DG_LT_H_STATUS", 50, PaintStatus, SortBy(&L::use_count)},
+//         {1, u"DG_LT_H_NAME", 150, &L::GetDisplayName, &Rename},
+//         {4, u"DG_LT_H_REFS", 50, &L::use_count, ToRight},
+//     };
+//
+// Behind id, key of the title and width stand, in any order: what answers the text or the number that the cell shows, what
+// takes a text that was typed into it, what paints it instead, and what rows are sorted by if not by that.
+#pragma once
+
+#include "foundation/text.h"
+#include "platform/table_view.h"
+
+#include <functional>
+
+/// A cell that is painted by a function of its own.
+struct DgCell {
+    HDC dc;
+    RECT place;
+    COLORREF color;  ///< of the text
+};
+
+/// By the number, and where that is the same by the text.
+struct DgSortKey {
+    double number = 0;
+    std::u16string text;
+
+    auto operator<=>(const DgSortKey&) const = default;
+};
+
+enum DgColumnRule {
+    ToRight,
+    KeepsMarks,  ///< a click on a marked row leaves the others marked: what it changes, it changes for all of them
+    Unsorted
+};
+template <class Key>
+struct SortBy {
+    Key key;
+    explicit SortBy(Key key) : key(key) {}
+};
+
+struct CKwGridCol {
+    int id;
+    const char16_t* title;  ///< a key
+    int width;
+    bool is_right = false, keeps_marks = false, can_sort = true;
+    std::function<std::u16string(const void* record)> text;
+    std::function<void(void* record, std::u16string_view text)> put;
+    std::function<void(const void* record, const DgCell& cell)> paint;
+    std::function<DgSortKey(const void* record)> key;
+
+    std::u16string GetText(const void* record) const { return text ? text(record) : std::u16string(); }
+};
+
+template <class Record>
+struct DgColumn : CKwGridCol {
+    template <class... Rules>
+    DgColumn(int id, const char16_t* title, int width, const Rules&... rules) : CKwGridCol{id, title, width} {
+        (Add(rules), ...);
+    }
+
+private:
+    static const Record& See(const void* record) { return *static_cast<const Record*>(record); }
+
+    template <class Get>
+    static DgSortKey MakeKey(const Get& get, const void* record) {
+        if constexpr (std::is_arithmetic_v<std::remove_cvref_t<std::invoke_result_t<const Get&, const Record&>>>)
+            return {static_cast<double>(std::invoke(get, See(record))), {}};
+        else
+            return {0, std::u16string(std::invoke(get, See(record)))};
+    }
+
+    void Add(DgColumnRule rule) {
+        is_right |= rule == ToRight;
+        keeps_marks |= rule == KeepsMarks;
+        can_sort &= rule != Unsorted;
+    }
+    template <class Key>
+    void Add(const SortBy<Key>& by) {
+        key = [get = by.key](const void* record) { return MakeKey(get, record); };
+    }
+    template <class What>
+    void Add(const What& what) {
+        if constexpr (std::is_invocable_v<const What&, Record&, std::u16string_view>) {
+            put = [what](void* record, std::u16string_view text) {
+                std::invoke(what, *static_cast<Record*>(record), text);
+            };
+        } else if constexpr (std::is_invocable_v<const What&, const Record&, const DgCell&>) {
+            paint = [what](const void* record, const DgCell& cell) { std::invoke(what, See(record), cell); };
+        } else {
+            text = [what](const void* record) -> std::u16string {
+                if constexpr (std::is_arithmetic_v<std::remove_cvref_t<std::invoke_result_t<What, const Record&>>>)
+                    return FormatText(u"%d", std::invoke(what, See(record)));
+                else
+                    return std::u16string(std::invoke(what, See(record)));
+            };
+            if (!key) key = [what](const void* record) { return MakeKey(what, record); };
+        }
+    }
+};
+template <class Record>
+using DgColumns = std::vector<DgColumn<Record>>;
+
+/// What a grid tells its parent by WM_COMMAND. `GetClicked` answers where.
+enum {
+    GRN_SELCHANGE = 1,  ///< another row is the current one
+    GRN_DBLCLK = 2,
+    GRN_CLICK = 3,
+    GRN_RCLICK = 4,
+    GRN_EDITED = 5,
+    GRN_DRAG = 6,  ///< the marked rows are dragged over the drop target: 1 when they may be dropped here
+    GRN_DROP = 7
+};
+
+class CKwGrid : public TableView {
+public:
+    static constexpr char16_t ClassName[] = u"KwGridWnd";
+    /// Records are known by their ids, as the host may delete them at any time. Null: this one is gone.
+    using Find = std::function<void*(uint64_t id)>;
+    struct Clicked {
+        uint64_t row;  ///< 0: below the last one
+        int column;    ///< its id; -1: behind the last one
+    };
+
+    bool can_edit = true;
+    bool edits_at_once = false;  ///< else a second click on the same cell does
+    HWND drop_target = nullptr;
+
+    /// The widths are those that the user left, 0: as the column says.
+    void SetColumns(std::vector<CKwGridCol> made, const int32_t* widths, Find find);
+    void KeepWidths(int32_t* widths) const;
+    /// The column is given by its id.
+    void SortRows(int column);
+    void Fill(const std::vector<uint64_t>& ids);
+    /// Makes a row the current and only marked one. False when there is none with this id.
+    bool Select(uint64_t id);
+    uint64_t GetCurrent() const { return current; }  ///< 0: none
+    std::vector<uint64_t> GetMarked() const;
+    Clicked GetClicked() const { return clicked; }
+
+    std::u16string GetValue() const override;
+    /// The row whose text in the sorted column this is; several are parted by tabs.
+    void ChooseValue(std::u16string_view value) override;
+
+private:
+    struct Row {
+        uint64_t id;
+        bool is_marked = false;
+    };
+    std::vector<CKwGridCol> cols;
+    Find find;
+    std::vector<Row> rows;
+    uint64_t current = 0;
+    int current_column = 0;
+    std::vector<uint64_t> remembered;  ///< of each column the row that was clicked last: the next click edits
+    Clicked clicked{0, -1};
+    struct {
+        int row = -1, column = -1;
+        POINT at{};
+        bool marks_later = false, is_dragging = false;
+    } held;
+    HWND editor = nullptr;
+    uint64_t edited = 0;
+    bool is_typing = false;
+
+    const CKwGridCol& GetCol(int column) const { return cols[static_cast<size_t>(column)]; }
+    void* GetRecord(int row) const { return find(rows[static_cast<size_t>(row)].id); }
+    int GetTextColumn() const { return sorted < 0 ? 0 : sorted; }
+    int FindRowOf(uint64_t id) const;
+    void SortAll();
+    void Move(int row, bool keeps_marks);
+    /// Opens a field over a cell of the current row.
+    void Edit(int column);
+    void EndEdit(bool accept);
+    void HearEditor(int code);
+    void Press(POINT at, UINT message);
+    void Release(POINT at);
+    void Drag(POINT at);
+    bool HandleKey(WPARAM key);
+
+    int GetRowCount() const override { return static_cast<int>(rows.size()); }
+    int GetRowHeight() const override { return std::max(18, Look::GetLineHeight() + 4); }
+    int GetCurrentRow() const override { return FindRowOf(current); }
+    std::u16string GetRowText(int row) const override;
+    void GoTo(int row) override { Move(row, false); }
+    void Sort(int column) override;
+    COLORREF PaintRowBack(HDC dc, const RECT& place, int row) override;
+    void PaintCell(HDC dc, const RECT& cell, int row, int column, COLORREF color) override;
+    LRESULT Handle(UINT message, WPARAM wparam, LPARAM lparam) override;
+};
