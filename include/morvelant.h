@@ -245,6 +245,13 @@ MORVELANT_API int32_t qmFillet(double radius, double apex, double tangent);
  *  second line, 5 and 6 the corner. */
 MORVELANT_API int32_t qmFilletGetPoint(uint32_t index, double* x, double* y);
 
+/** Finds the points that two entities have in common, at most 1000, and answers how many. Lines, construction lines,
+ *  circles, arcs, ellipses, polylines and rectangles have some; for others the answer is 0. */
+MORVELANT_API int32_t qmIntersection(void* entity1, void* entity2);
+
+/** One of them, by its index from 0. */
+MORVELANT_API int32_t qmInterGetPoint(uint32_t index, double* x, double* y);
+
 /* ---- Properties ------------------------------------------------------------------------------------------------ */
 
 /* Every value of every object has a number. With 0 for the object they are values of the engine itself.

@@ -1,4 +1,7 @@
 // geometry.cpp: calculations for hosts that draw shapes of their own.
+#include "api/arguments.h"
+#include "entities/intersect.h"
+#include "foundation/lasting.h"
 #include "geometry/fillet.h"
 
 #include "morvelant.h"
@@ -25,4 +28,19 @@ int32_t qmFilletGetPoint(uint32_t index, double* x, double* y) {
     if (!FilletState.valid || index > 6) return 0;
     Put(FilletState.points[index], x, y);
     return 1;
+}
+
+/* Intersections. */
+
+static constinit KwLasting<std::vector<CGePoint>> Intersections;
+
+int32_t qmIntersection(void* entity1, void* entity2) {
+    const QmDbEntity *a = AsEntity(entity1), *b = AsEntity(entity2);
+    return a && b && EntIntersect(*a, *b, ExtendNone, *Intersections) ? static_cast<int32_t>(Intersections->size()) : 0;
+}
+
+int32_t qmInterGetPoint(uint32_t index, double* x, double* y) {
+    const bool found = index < Intersections->size();
+    Put(found ? (*Intersections)[index] : CGePoint(), x, y);
+    return found;
 }

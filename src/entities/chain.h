@@ -76,10 +76,13 @@ public:
     const CGePolyline& GetLine() const final { return this->GetValue(); }
     void Stretch(const CGePoint& by) override { QmDbChain::Stretch(by); }
 
-    std::unique_ptr<QmEntValue> TakeValue() const override { return std::make_unique<Kept>(this->GetValue()); }
+    std::unique_ptr<QmEntValue> TakeValue() const override {
+        return std::make_unique<Kept>(this->GetValue(), this->version);
+    }
     void PutValue(const QmEntValue& kept) override {
         const size_t count = this->GetCount();
         this->SetValue(static_cast<const Kept&>(kept).value);
+        this->version = kept.version;
         this->handles.Replace(0, count, this->GetCount());
         this->flags |= EntNeedsUpdate;
     }
@@ -93,6 +96,7 @@ public:
         while (kept.first + kept.behind < most && *(old.rbegin() + kept.behind) == *(now.rbegin() + kept.behind))
             ++kept.behind;
         old = {old.begin() + kept.first, old.end() - kept.behind};
+        kept.other_version = this->version;
     }
     void SwapValue(QmEntValue& other) override {
         auto& kept = static_cast<Kept&>(other);
@@ -108,6 +112,11 @@ public:
         kept.value.vertices.swap(now);
         std::swap(static_cast<Value&>(*this), kept.value);
         kept.value.vertices = std::move(stretch);
+        // What was left out may have changed meanwhile: then this is not the old chain.
+        if (!kept.other_version || kept.other_version == this->version) {
+            if (kept.other_version) kept.other_version = kept.version;
+            std::swap(this->version, kept.version);
+        }
         this->flags |= EntNeedsUpdate;
     }
 
@@ -116,7 +125,9 @@ private:
     struct Kept : QmEntValue {
         Value value;
         size_t first = 0, behind = 0;
-        explicit Kept(const Value& value) : value(value) {}
+        /// That of the chain which a difference leads back from; 0 for a whole one.
+        uint32_t other_version = 0;
+        Kept(const Value& of, uint32_t at) : value(of) { version = at; }
         size_t GetSize() const override {
             return sizeof *this + value.vertices.capacity() * sizeof value.vertices.front();
         }

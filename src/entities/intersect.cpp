@@ -1,6 +1,154 @@
-// intersect.cpp: where entities meet, as snapping and tracking ask it. No kind answers yet.
+#include "entities/intersect.h"
+
 #include "database/entity.h"
+#include "entities/arc.h"
+#include "entities/circle.h"
+#include "entities/ellipse.h"
+#include "entities/line.h"
+#include "entities/polyline.h"
+#include "entities/rectangle.h"
+#include "entities/xline.h"
+#include "foundation/lasting.h"
 
-bool QmDbEntity::IntersectSegment(const CGeLine&, const CGeRect&, CGePoint&) { return false; }
+/// For each part of a curve.
+constexpr int Steps = 50;
 
-bool DbIntersectNearestInBox(QmDbEntity&, QmDbEntity&, const CGeRect&, CGePoint&) { return false; }
+/// Contours have so many sides that room for them is taken once.
+static constinit KwLasting<GeTrack> First, Second;
+static constinit KwLasting<std::vector<CGePoint>> Points;
+
+/* What each kind is for this purpose. */
+
+static void AddTrack(const QmDbLine& line, bool extended, GeTrack& track) {
+    track.sides.push_back(line.GetValue());
+    track.no_start = track.no_end = extended;
+}
+
+static void AddTrack(const QmDbXline& line, bool, GeTrack& track) {
+    const CGeXline& value = line.GetValue();
+    track.sides.emplace_back(value.base, value.base + GeDirFromAngle(value.angle));
+    track.no_start = !value.ray;
+    track.no_end = true;
+}
+
+static void AddTrack(const QmDbCircle& circle, bool, GeTrack& track) {
+    track.shape = GeTrack::Circle;
+    track.arc.center = circle.GetValue().center;
+    track.arc.radius = circle.GetValue().radius;
+}
+
+static void AddTrack(const QmDbArc& arc, bool extended, GeTrack& track) {
+    track.shape = extended ? GeTrack::Circle : GeTrack::Arc;
+    track.arc = arc.GetValue();
+}
+
+static void AddTrack(const QmDbEllipse& ellipse, bool extended, GeTrack& track) {
+    constexpr int whole = 720, least = 5;
+    CGeEllipse value = ellipse.GetValue();
+    if (extended) value.sweep = 0;
+    const int degrees = static_cast<int>(std::fabs(value.sweep) * (180 / Pi));
+    CGeVertexList outline;
+    value.GetVertexList(value.IsClosed() ? whole : std::max(degrees, least), outline);
+    for (size_t i = 0; i < outline.CountSides(outline.closed); ++i) track.sides.push_back(outline.GetSide(i));
+}
+
+static void AddTrack(const QmDbPolyline& polyline, bool extended, GeTrack& track) {
+    const CGePolyline& line = polyline.GetValue();
+    const bool is_plain = line.fit == FitBulge && std::all_of(line.vertices.begin(), line.vertices.end(),
+                                                              [](const CGePlineVertex& v) { return v.value == 0; });
+    track.sides.reserve(line.vertices.size());
+    line.ForEachPath([&](CGePolyline::Path path) {
+        if (is_plain) {
+            for (size_t i = 1; i < path.size(); ++i) track.AddSide(path[i - 1].point, path[i].point);
+            if (line.IsClosed()) track.AddSide(path.back().point, path.front().point);
+        } else {
+            Points->clear();
+            line.GetPoints(path, Steps, *Points);
+            track.AddPath(*Points);
+        }
+    });
+    track.no_start = track.no_end = extended && !line.IsClosed();
+}
+
+static void AddTrack(const QmDbRect& rect, bool, GeTrack& track) {
+    std::vector<CGePoint> points;
+    rect.GetValue().GetPoints(Steps, points);
+    track.AddPath(points);
+}
+
+template <class Kind>
+static bool Add(const QmDbEntity& entity, bool extended, GeTrack& track) {
+    AddTrack(static_cast<const Kind&>(entity), extended, track);
+    return true;
+}
+
+bool EntGetTrack(const QmDbEntity& entity, bool extended, GeTrack& track) {
+    track.Clear();
+    switch (entity.kind) {
+        case EntLine:
+            return Add<QmDbLine>(entity, extended, track);
+        case EntPolyline:
+            return Add<QmDbPolyline>(entity, extended, track);
+        case EntCircle:
+            return Add<QmDbCircle>(entity, extended, track);
+        case EntArc:
+            return Add<QmDbArc>(entity, extended, track);
+        case EntXline:
+            return Add<QmDbXline>(entity, extended, track);
+        case EntEllipse:
+            return Add<QmDbEllipse>(entity, extended, track);
+        case EntRect:
+            return Add<QmDbRect>(entity, extended, track);
+        default:
+            return false;
+    }
+}
+
+/* Pairs. */
+
+bool EntIntersect(const QmDbEntity& a, const QmDbEntity& b, EntExtended extended, std::vector<CGePoint>& points) {
+    GeTrack &first = *First, &second = *Second;
+    if (!EntGetTrack(a, extended == ExtendFirst, first) || !EntGetTrack(b, false, second)) return false;
+    points.clear();
+    const auto is_straight = [](const QmDbEntity& entity) { return entity.kind == EntLine || entity.kind == EntXline; };
+    // The points of an ellipse come in the order of its outline.
+    b.kind == EntEllipse&& a.kind != EntEllipse ? GeIntersect(second, first, points)
+                                                : GeIntersect(first, second, points);
+    // Its outline begins at a corner, which a line can meet twice.
+    if ((a.kind == EntEllipse && is_straight(b)) || (b.kind == EntEllipse && is_straight(a)))
+        points.resize(std::min<size_t>(points.size(), 2));
+    return true;
+}
+
+bool DbIntersectNearestInBox(QmDbEntity& a, QmDbEntity& b, const CGeRect& box, CGePoint& point) {
+    GeTrack &first = *First, &second = *Second;
+    if (!EntGetTrack(a, false, first) || !EntGetTrack(b, false, second)) return false;
+    first.KeepSidesIn(box);
+    second.KeepSidesIn(box);
+    std::vector<CGePoint> points;
+    GeIntersect(first, second, points);
+    double nearest = HUGE_VAL;
+    for (const CGePoint& at : points) {
+        const double distance = GeDistance(at, box.GetCenter());
+        if (!box.ContainsPoint(at) || !(distance < nearest)) continue;
+        nearest = distance;
+        point = at;
+    }
+    return nearest < HUGE_VAL;
+}
+
+bool QmDbEntity::IntersectSegment(const CGeLine& segment, const CGeRect& box, CGePoint& point) {
+    GeTrack &own = *First, &other = *Second;
+    other.Clear();
+    if (kind == EntEllipse || kind == EntRect || !EntGetTrack(*this, false, own)) return false;
+    other.sides.push_back(segment);
+    own.KeepSidesIn(box);
+    std::vector<CGePoint> points;
+    GeIntersect(own, other, points);
+    for (const CGePoint& at : points) {
+        if (!box.ContainsPoint(at)) continue;
+        point = at;
+        return true;
+    }
+    return false;
+}

@@ -21,6 +21,9 @@ public:
     bool GetGrip(int index, QmGrip& grip) const override;
     bool PutGrip(int index, const CGePoint& point, double angle, bool final) override;
     bool Explode(std::vector<QmDbEntity*>& made) override;
+    /// Done also when the polyline is too narrow for it, and nothing is made.
+    bool Offset(double distance, std::vector<QmDbEntity*>& made) override;
+    bool OffsetDistanceTo(const CGePoint& point, double& distance) const override;
 
     /// A curve through the vertices is closed by a copy of the first one.
     void SetClosed(bool on) override;

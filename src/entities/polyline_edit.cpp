@@ -2,6 +2,8 @@
 #include "entities/polyline.h"
 #include "foundation/options.h"
 #include "geometry/fillet.h"
+#include "geometry/intersect.h"
+#include "geometry/parallel.h"
 #include "geometry/vertices.h"
 
 /* Whole outlines. */
@@ -68,6 +70,33 @@ bool QmDbPolyline::GetRectParams(CGePoint& center, double& across, double& along
     along = GeDistance(first, vertices[1].point);
     angle = GeAngleOfLine(first, vertices[3].point);
     return true;
+}
+
+/* Parallels. */
+
+bool QmDbPolyline::Offset(double distance, std::vector<QmDbEntity*>& made) {
+    if (!block || !std::isfinite(distance)) return false;
+    if (fit == FitBulge) GeCircleTolerance = GeWideCircleTolerance;
+    const CGePolyline parallel = GeGetParallel(*this, distance);
+    if (parallel.vertices.empty()) return true;
+    auto piece = std::make_unique<QmDbPolyline>(block, 0);
+    piece->SetValue(parallel);
+    return piece->IsFinite() && AddPiece(piece.release(), made);
+}
+
+bool QmDbPolyline::OffsetDistanceTo(const CGePoint& point, double& distance) const {
+    constexpr int steps = 20;
+    std::vector<CGePoint> points;
+    distance = 0;
+    ForEachPath([&](Path path) {
+        points.clear();
+        GetPoints(path, steps, points);
+        CGeVertexList chain;
+        chain.SetPoints(points.data(), points.size(), false);
+        const double to_path = chain.GetSignedOffset(point);
+        if (to_path != 0 && (distance == 0 || std::fabs(to_path) < std::fabs(distance))) distance = to_path;
+    });
+    return distance != 0;
 }
 
 /* Corners. */

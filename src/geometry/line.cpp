@@ -41,7 +41,10 @@ int GeClassifyPointToSegment(const CGeLine& segment, const CGePoint& point) {
 static bool Cross(const CGeLine& a, const CGeLine& b, double& t) {
     const CGePoint normal(b.end.y - b.start.y, b.start.x - b.end.x), from = b.start - a.start, along = a.end - a.start;
     const double under = normal.x * along.x + normal.y * along.y;
-    t = std::fabs(under) > GeTolerance ? (normal.x * from.x + normal.y * from.y) / under : HUGE_VAL;
+    // Short lines cross at small figures, too.
+    const auto square = [](const CGePoint& p) { return p.x * p.x + p.y * p.y; };
+    const bool cross = std::fabs(under) > GeTolerance || under * under > 1e-20 * square(normal) * square(along);
+    t = cross ? (normal.x * from.x + normal.y * from.y) / under : HUGE_VAL;
     return std::fabs(t) < HUGE_VAL;
 }
 

@@ -1,6 +1,7 @@
 // edit_test.cpp: what hosts do to single entities.
 #include "tests/entities/scene.h"
 
+#include "entities/fillet.h"
 #include "entities/offset.h"
 #include "morvelant_windows.h"
 
@@ -66,6 +67,8 @@ TEST_F(Scene, OffsetsLieBesideTheirEntity) {
 }
 
 TEST_F(Scene, TheOffsetThroughAPointIsFound) {
+    void* const corner = qmBlockAddPolyline(model, 0, 0, 0);
+    for (const CGePoint& p : {CGePoint(0, 0), {10, 0}, {10, 10}}) qmPlineAddVer(corner, nullptr, p.x, p.y);
     const struct {
         void* entity;
         CGePoint point;
@@ -78,6 +81,8 @@ TEST_F(Scene, TheOffsetThroughAPointIsFound) {
         {qmBlockAddXline(model, 0, 0, pi / 2, 0), {3, 0}, 3},
         {qmBlockAddEllipse(model, 0, 0, 5, 2, pi / 2, 0, 0), {4, 0}, 5},
         {qmBlockAddPoint(model, 0, 0), {4, 0}, 0},
+        {corner, {12, 5}, 2},
+        {corner, {5, 1}, -1},
     };
     for (const auto& c : cases) {
         double distance = 0;
@@ -251,6 +256,39 @@ TEST_F(Scene, ErasingCanBeRefused) {
     EXPECT_EQ(qmPropGetBool(line, 3026), 0);
     EXPECT_EQ(qmEntUpdate(line), 1);
     EXPECT_EQ(qmEntExplode(line, 0), 0);
+}
+
+TEST_F(Scene, LinesAreJoinedByAnArc) {
+    const auto make = [this](double x1, double y1, double x2, double y2) {
+        return static_cast<QmDbLine*>(&Entity(qmBlockAddLine(model, x1, y1, x2, y2)));
+    };
+    const auto is_shown = [](const QmDbEntity* entity) { return !entity->IsErased(); };
+    QmDbLine *const up = make(0, 1, 0, 10), *const right = make(10, 0, -3, 0);
+    EXPECT_FALSE(EntFilletLines(*up, *make(5, 3, 5, 4), 2)) << "parallel";
+    EXPECT_FALSE(EntFilletLines(*up, *right, 20)) << "too short";
+    right->SetProtected(true);
+    EXPECT_FALSE(EntFilletLines(*up, *right, 2)) << "protected";
+    right->SetProtected(false);
+    EXPECT_TRUE(is_shown(up) && is_shown(right));
+    const uint32_t count = Block().CountEntities();
+    up->SetColor(5);
+    EXPECT_TRUE(EntFilletLines(*up, *right, 2));
+    EXPECT_FALSE(is_shown(up) || is_shown(right));
+    ASSERT_EQ(Block().CountEntities(), count + 3);
+    void *const last = qmBlockGetLastEnt(model), *const arc = qmBlockGetPrevEnt(model, last);
+    void* const first = qmBlockGetPrevEnt(model, arc);
+    ExpectNear(GetPoint(first, 3121), {0, 10});
+    ExpectNear(GetPoint(first, 3124), {0, 2});
+    ExpectNear(GetPoint(arc, 3231), {2, 2});
+    EXPECT_NEAR(Get(arc, 3234), 2, 1e-12);
+    ExpectNear(GetPoint(last, 3121), {2, 0});
+    ExpectNear(GetPoint(last, 3124), {10, 0});
+    EXPECT_EQ(Entity(arc).color, up->color);
+    EXPECT_TRUE(is_shown(&Entity(first)) && is_shown(&Entity(arc)) && is_shown(&Entity(last)));
+    // With no radius they just meet.
+    EXPECT_TRUE(EntFilletLines(*make(0, 1, 0, 10), *make(10, 0, 1, 0), 0));
+    ExpectNear(GetPoint(qmBlockGetLastEnt(model), 3121), {0, 0});
+    EXPECT_EQ(Block().CountEntities(), count + 3 + 4);
 }
 
 TEST_F(Scene, OnlyConstructionLinesTakeADirection) {

@@ -122,6 +122,7 @@ TEST_F(Polylines, VerticesKeepTheirHandlesWhileOthersComeAndGo) {
     EXPECT_EQ(qmPlineGetVer(line, 1), second);
 
     // Undo and redo.
+    const uint32_t version = Line(line).version;
     QmUndoStep step;
     step.Keep(Line(line));
     qmPlineAddVer(line, second, 7, 7);
@@ -130,6 +131,7 @@ TEST_F(Polylines, VerticesKeepTheirHandlesWhileOthersComeAndGo) {
     step.Apply(false);
     EXPECT_EQ(Walk(line), "5,0 10,0 0,0");
     EXPECT_EQ(qmPlineGetVer(line, 1), second);
+    EXPECT_EQ(Line(line).version, version);
     step.Apply(true);
     EXPECT_EQ(Walk(line), "5,0 7,7 10,0 0,0");
     EXPECT_EQ(qmPlineGetVer(line, 2), second);
@@ -316,6 +318,26 @@ TEST_F(Polylines, AreSnappedTo) {
     ExpectNear(snap(line, SnapPerpendicular, {5, -5}), {5, -5});
     void* const curve = Make(5, true, {{{0, 0}}, {{10, 0}}, {{20, 0}}});
     ExpectNear(snap(curve, SnapEnd, {0, 0}), {-99, -99});
+}
+
+TEST_F(Polylines, HaveParallels) {
+    void* const line = Make(0, false, {{{0, 0}}, {{10, 0}}, {{10, 10}}});
+    EXPECT_EQ(qmEntOffset(line, 1), 1);
+    EXPECT_EQ(Walk(qmBlockGetLastEnt(model)), "0,-1 11,-1 11,10");
+    EXPECT_EQ(qmEntOffset(line, -1), 1);
+    EXPECT_EQ(Walk(qmBlockGetLastEnt(model)), "0,1 9,1 9,10");
+    void* const half = Make(0, false, {{{0, 0}, 1}, {{10, 0}}});
+    EXPECT_EQ(qmEntOffset(half, -5), 1) << "done, though nothing is left";
+    EXPECT_EQ(qmBlockGetLastEnt(model), half);
+
+    void* const rounded = Make(101, false, {{{0, 0}}, {{10, 0}}, {{10, 10}}});
+    Line(rounded).SetHasConstRadius(true);
+    Line(rounded).SetConstRadius(1);
+    EXPECT_EQ(Get(qmPlineAddVer(rounded, qmPlineGetVer(rounded, 1), 5, 0), 5007), 1);
+    EXPECT_EQ(qmEntOffset(rounded, 1), 1);
+    EXPECT_FALSE(Line(qmBlockGetLastEnt(model)).GetValue().Is(PlineConstRadius));
+    EXPECT_EQ(Get(qmPlineGetVer(qmBlockGetLastEnt(model), 2), 5007), 2);
+    EXPECT_TRUE(Line(rounded).GetValue().Is(PlineConstRadius));
 }
 
 TEST_F(Polylines, SegmentsAreFoundByAPointNearThem) {
