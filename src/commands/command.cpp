@@ -2,6 +2,7 @@
 
 #include "commands/prompt.h"
 #include "database/drawing.h"
+#include "display/markers.h"
 #include "foundation/events.h"
 #include "foundation/language.h"
 #include "foundation/options.h"
@@ -121,6 +122,8 @@ bool CmdChooseSnap(QmWindow& window, int32_t id) {
     return true;
 }
 
+std::u16string QmStepCommand::GetItemText(const QmCmdItem& item) const { return KwTranslate(item.key); }
+
 int32_t QmStepCommand::AskMenu() {
     const HMENU shown = CreatePopupMenu();
     bool after_line = true;
@@ -138,7 +141,7 @@ int32_t QmStepCommand::AskMenu() {
             id = reinterpret_cast<uintptr_t>(snaps);
             flags |= MF_POPUP;
         }
-        AppendMenuW(shown, flags, id, after_line ? nullptr : KwTranslate(item.key));
+        AppendMenuW(shown, flags, id, after_line ? nullptr : GetItemText(item).c_str());
     }
     POINT at = CmdGetCursorPixel(window);
     ClientToScreen(window.hwnd, &at);
@@ -209,6 +212,12 @@ void QmStepCommand::DrawLine(const CGePoint& a, const CGePoint& b) const {
 void QmStepCommand::DrawCross(const CGePoint& at) const {
     GetView().DrawCross(rubber, at);
     window.touched.AddSquare(GetView().PointToPixel(at), 3);
+}
+
+void QmStepCommand::DrawPickbox(const CGePoint& at) const {
+    const POINT pixel = GetView().PointToPixel(at);
+    DispDrawSquareMarker(Options->pick_box, rubber, pixel.x, pixel.y, false);
+    window.touched.AddSquare(pixel, Options->pick_box);
 }
 
 void QmStepCommand::DrawRect(const CGeRect& rect) const {

@@ -112,6 +112,8 @@ protected:
         wants_points = tells_where = true;
     }
 
+    /// For items that show a value.
+    virtual std::u16string GetItemText(const QmCmdItem& item) const;
     /// Goes to a step and shows its prompt.
     void Ask(int32_t number);
 
@@ -133,6 +135,8 @@ protected:
     /* For what follows the mouse. Who draws there in another way tells `window.touched` where. */
     void DrawLine(const CGePoint& a, const CGePoint& b) const;
     void DrawCross(const CGePoint& at) const;
+    /// Around what a click would pick.
+    void DrawPickbox(const CGePoint& at) const;
     void DrawRect(const CGeRect& rect) const;
 
 private:
@@ -154,3 +158,6 @@ bool CmdChooseSnap(QmWindow& window, int32_t id);
 /* Dialogs, defined in dialogs/. Each answers false when the user cancelled it. */
 
 bool DgInputCoord(QmWindow& window, CGePoint& point);
+/// One value of at most so many characters. The dialog opens at a pixel of the parent, or for negative ones in its middle.
+bool DgInputValue(HWND parent, POINT at, std::u16string_view title, std::u16string_view prompt, std::u16string& text,
+                  size_t most);

@@ -10,6 +10,7 @@
 /// One for each window. Null: there is none yet of that name.
 using QmCmdMaker = QmCommand*(QmWindow& window);
 QmCmdMaker CmdMakeZoom, CmdMakeZoomRT, CmdMakePanRT, CmdMakeLine;
+QmCmdMaker CmdMakeTrim, CmdMakeExtend, CmdMakeBreak, CmdMakeFillet, CmdMakeOffset;
 
 /// The window takes the command. Null, and the command is gone, when its name or id is taken.
 QmCommand* RegisterWndCommand(QmWindow& window, std::unique_ptr<QmCommand> command);

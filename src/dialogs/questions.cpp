@@ -5,3 +5,4 @@
 bool DgAskBlockReload(HWND, const std::u16string&) { return false; }
 
 bool DgInputCoord(QmWindow&, CGePoint&) { return false; }
+bool DgInputValue(HWND, POINT, std::u16string_view, std::u16string_view, std::u16string&, size_t) { return false; }

@@ -3,7 +3,7 @@
 #include "entities/arc.h"
 #include "geometry/fillet.h"
 
-bool EntFilletLines(QmDbLine& first, QmDbLine& second, double radius) {
+bool EntFilletLines(QmDbLine& first, QmDbLine& second, double radius, std::vector<QmDbEntity*>& made) {
     QmFilletState fillet;
     if (!fillet.SetLines(first.GetValue(), second.GetValue()) || !fillet.Fillet(radius, 0, 0)) return false;
     first.SetErased(true);
@@ -15,7 +15,6 @@ bool EntFilletLines(QmDbLine& first, QmDbLine& second, double radius) {
         return false;
     }
 
-    std::vector<QmDbEntity*> made;
     const auto add = [&](const QmDbLine& source, auto* piece, const auto& value) {
         piece->SetValue(value);
         source.AddPiece(piece, made);

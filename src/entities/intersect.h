@@ -1,10 +1,11 @@
 // intersect.h: where entities meet. Lines, construction lines, circles, arcs, ellipses, polylines and rectangles do.
 #pragma once
 
+#include "entities/offset.h"
 #include "geometry/intersect.h"
 
-class QmDbEntity;
-
+/// Whether the kind takes part.
+inline bool EntCanMeet(uint16_t type) { return type == EntLine || EntIsOffsetType(type); }
 /// What an entity is for this purpose. False for a kind that takes no part.
 bool EntGetTrack(const QmDbEntity& entity, bool extended, GeTrack& track);
 

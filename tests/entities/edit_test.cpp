@@ -262,17 +262,18 @@ TEST_F(Scene, LinesAreJoinedByAnArc) {
     const auto make = [this](double x1, double y1, double x2, double y2) {
         return static_cast<QmDbLine*>(&Entity(qmBlockAddLine(model, x1, y1, x2, y2)));
     };
+    std::vector<QmDbEntity*> made;
     const auto is_shown = [](const QmDbEntity* entity) { return !entity->IsErased(); };
     QmDbLine *const up = make(0, 1, 0, 10), *const right = make(10, 0, -3, 0);
-    EXPECT_FALSE(EntFilletLines(*up, *make(5, 3, 5, 4), 2)) << "parallel";
-    EXPECT_FALSE(EntFilletLines(*up, *right, 20)) << "too short";
+    EXPECT_FALSE(EntFilletLines(*up, *make(5, 3, 5, 4), 2, made)) << "parallel";
+    EXPECT_FALSE(EntFilletLines(*up, *right, 20, made)) << "too short";
     right->SetProtected(true);
-    EXPECT_FALSE(EntFilletLines(*up, *right, 2)) << "protected";
+    EXPECT_FALSE(EntFilletLines(*up, *right, 2, made)) << "protected";
     right->SetProtected(false);
     EXPECT_TRUE(is_shown(up) && is_shown(right));
     const uint32_t count = Block().CountEntities();
     up->SetColor(5);
-    EXPECT_TRUE(EntFilletLines(*up, *right, 2));
+    EXPECT_TRUE(EntFilletLines(*up, *right, 2, made));
     EXPECT_FALSE(is_shown(up) || is_shown(right));
     ASSERT_EQ(Block().CountEntities(), count + 3);
     void *const last = qmBlockGetLastEnt(model), *const arc = qmBlockGetPrevEnt(model, last);
@@ -286,7 +287,7 @@ TEST_F(Scene, LinesAreJoinedByAnArc) {
     EXPECT_EQ(Entity(arc).color, up->color);
     EXPECT_TRUE(is_shown(&Entity(first)) && is_shown(&Entity(arc)) && is_shown(&Entity(last)));
     // With no radius they just meet.
-    EXPECT_TRUE(EntFilletLines(*make(0, 1, 0, 10), *make(10, 0, 1, 0), 0));
+    EXPECT_TRUE(EntFilletLines(*make(0, 1, 0, 10), *make(10, 0, 1, 0), 0, made));
     ExpectNear(GetPoint(qmBlockGetLastEnt(model), 3121), {0, 0});
     EXPECT_EQ(Block().CountEntities(), count + 3 + 4);
 }

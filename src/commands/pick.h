@@ -1,0 +1,26 @@
+// pick.h: what commands have in common that change entities which the user picks one by one.
+#pragma once
+
+#include "commands/command.h"
+#include "commands/prompt.h"
+
+/// While it picks, the cursor is a box that nothing attracts.
+class QmPickCommand : public QmStepCommand {
+public:
+    /// Points are only clicked.
+    bool OnText(std::u16string_view) override { return false; }
+    void Finish() override;
+
+protected:
+    using QmStepCommand::QmStepCommand;
+
+    /// Nothing is selected then.
+    void BeginPicking();
+    void EndPicking() { hides_crosshair = hides_snaps = false; }
+    void ShowPickbox(const CGePoint& cursor) { DrawPickbox(cursor); }
+
+    /// Without grips.
+    void Select(QmDbEntity* entity, bool on = true);
+    /// Makes anew what views show of these entities.
+    void Show(const std::vector<QmDbEntity*>& changed);
+};
