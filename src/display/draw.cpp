@@ -177,7 +177,8 @@ bool CDispList::DrawObjects(Pass& run, const CDispGroup& group, bool whole) {
         if (object->entity != group.entity && object->entity->IsHidden()) continue;
         if (pan && object->hatch_line && !settings.pan_hatches) continue;
         if (!whole && !object->IsUnbounded() && !canvas.GetVisibleBox().Overlaps(object->extents)) continue;
-        if (run.IsTiny(object->size)) {
+        // Pixels for the parts of a wide line would leave gaps between them.
+        if (run.IsTiny(object->size) && object->kind != DispWidseg) {
             run.dots.Set(object->extents, object->GetMainColor());
             continue;
         }

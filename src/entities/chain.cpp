@@ -118,10 +118,16 @@ size_t QmDbChain::FindSegmentAt(const CGePoint& point, double half_size) const {
 
 size_t QmDbChain::FindArc(int index) const {
     const auto& vertices = GetLine().vertices;
-    auto arc = static_cast<size_t>(index) - vertices.size();
-    size_t i = GetLine().fit == FitBulge ? 0 : vertices.size();
-    while (i < vertices.size() && (vertices[i].value == 0 || arc-- > 0)) ++i;
-    return i;
+    if (GetLine().fit != FitBulge) return vertices.size();
+    const size_t arc = static_cast<size_t>(index) - vertices.size();
+    // Whoever asks for all grips asks for one after the other.
+    const uint64_t state = uint64_t{version} << 32 | (block ? block->drawing->change_count : 0);
+    if (walk.state != state || arc < walk.arc) walk = {state, 0, 0};
+    while (walk.vertex < vertices.size() && (vertices[walk.vertex].value == 0 || walk.arc < arc)) {
+        walk.arc += vertices[walk.vertex].value != 0;
+        ++walk.vertex;
+    }
+    return walk.vertex;
 }
 
 bool QmDbChain::GetGrip(int index, QmGrip& grip) const {

@@ -62,6 +62,12 @@ protected:
     mutable QmVertexHandles handles;
 
 private:
+    /// The arc that was asked for last, and the vertex before it.
+    mutable struct {
+        uint64_t state;
+        size_t arc, vertex;
+    } walk{};
+
     /// The vertex before the arc that a grip stands for.
     size_t FindArc(int index) const;
 };

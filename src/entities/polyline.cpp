@@ -279,7 +279,8 @@ bool QmDbPolyline::IsClockwise() const { return CGePolyline::IsClockwise(Steps()
 void QmDbPolyline::Regen(CDorvaView& view, const CGeInsertLink* chain, bool) {
     const size_t paths = CountPaths();
     if (vertices.empty()) return;
-    if (HasWidths() && paths == 1) return RegenWide(view, chain);
+    // Curves are as wide everywhere.
+    if (HasWidths() && paths == 1 && fit == FitBulge) return RegenWide(view, chain);
 
     const bool filled = Has(EntFilled), border = Has(EntHasBorder);
     CDispShape* shape = nullptr;
@@ -309,7 +310,7 @@ void QmDbPolyline::Regen(CDorvaView& view, const CGeInsertLink* chain, bool) {
         if (!shape) return;
         shape->SetPoints(points.data(), sizes.data());
     }
-    if (Is(PlineWide) && Is(PlineConstWidth) && width > 0) shape->width = width;
+    if (Is(PlineWide) && (Is(PlineConstWidth) || fit != FitBulge) && width > 0) shape->width = width;
     EntPickInside(*this, shape);
 }
 
@@ -330,7 +331,7 @@ void QmDbPolyline::RegenWide(CDorvaView& view, const CGeInsertLink* chain) {
     GetPieces(vertices, Steps(), pieces);
     for (const GePiece& piece : pieces) {
         const CGePlineVertex& v = vertices[piece.vertex];
-        const double from = fit == FitBulge ? v.start_width : width, to = fit == FitBulge ? v.end_width : width;
+        const double from = v.start_width, to = v.end_width;
         if (points.empty()) points.push_back({piece.start, from, from});
         points.back().leaving = from;
         inner.clear();

@@ -221,6 +221,24 @@ TEST_F(Polylines, WidthsGivenInAnyWayAreDrawnAndSaved) {
     ExpectNear(Show(line), {0, 0, 10, 0});
 }
 
+TEST_F(Polylines, WideArcsHaveNoGapsWhenSeenFromAfar) {
+    Make(0, false, {{{0, 0}, 1, 0.1, 0.2}, {{60, 0}}});
+    qmPropPutBool(view, 1381, 0);
+    qmDrwRegenViews(drawing, nullptr);
+    std::vector<char> picture(static_cast<size_t>(qmViewRasterizeMem(view, nullptr, -5, -35, 65, 5, 1)));
+    qmViewRasterizeMem(view, picture.data(), -5, -35, 65, 5, 1);
+    const auto get = [&](size_t at) { return *reinterpret_cast<const int32_t*>(&picture[at]); };
+    const int32_t offset = get(10), width = get(18), height = get(22), bits = get(28) & 0xFFFF;
+    const int32_t row = (width * bits + 31) / 32 * 4;
+    int32_t gaps = 0;
+    for (int32_t x = 8; x < 62; ++x) {
+        bool any = false;
+        for (int32_t y = 0; y < height; ++y) any |= picture[static_cast<size_t>(offset + y * row + x * bits / 8)] != 0;
+        gaps += !any;
+    }
+    EXPECT_EQ(gaps, 0);
+}
+
 TEST_F(Polylines, ValuesAndMarksAreSavedWithoutARegeneration) {
     Make(0, false, {{{0, 0}, 0.5}, {{10, 0}}});
     void* const paths = Make(0, false, {{{0, 0}}, {{10, 0}}, {{0, 5}}, {{10, 5}}});
