@@ -1,16 +1,14 @@
 #include "entities/chain.h"
 
-#include "database/drawing.h"
+#include "foundation/events.h"
 #include "geometry/arc.h"
 
 #include <algorithm>
 
 void QmDbChain::ChangedSilently() {
     flags |= EntNeedsUpdate;
-    if (!block) return;
-    block->drawing->modified = true;
-    ++block->drawing->change_count;
-    if (bounds_hatch) block->NotifyHatchBoundary(*this);
+    const KwQuiet quiet;
+    Reshaped();
 }
 
 QmVertex* QmDbChain::GetVertex(size_t index) const {
@@ -121,8 +119,7 @@ size_t QmDbChain::FindArc(int index) const {
     if (GetLine().fit != FitBulge) return vertices.size();
     const size_t arc = static_cast<size_t>(index) - vertices.size();
     // Whoever asks for all grips asks for one after the other.
-    const uint64_t state = uint64_t{version} << 32 | (block ? block->drawing->change_count : 0);
-    if (walk.state != state || arc < walk.arc) walk = {state, 0, 0};
+    if (walk.version != version || arc < walk.arc) walk = {version, 0, 0};
     while (walk.vertex < vertices.size() && (vertices[walk.vertex].value == 0 || walk.arc < arc)) {
         walk.arc += vertices[walk.vertex].value != 0;
         ++walk.vertex;

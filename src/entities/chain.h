@@ -64,7 +64,7 @@ protected:
 private:
     /// The arc that was asked for last, and the vertex before it.
     mutable struct {
-        uint64_t state;
+        uint32_t version;
         size_t arc, vertex;
     } walk{};
 
@@ -122,6 +122,8 @@ public:
         if (!kept.other_version || kept.other_version == this->version) {
             if (kept.other_version) kept.other_version = kept.version;
             std::swap(this->version, kept.version);
+        } else {
+            this->ChangedSilently();
         }
         this->flags |= EntNeedsUpdate;
     }

@@ -331,8 +331,8 @@ struct Chaos : WindowScene {
     }
 
     void Act() {
-        static constexpr int32_t commands[] = {202, 421, 420, 419,  405,   403,   407,
-                                               120, 128, 129, 1003, 30001, 32201, 1014};
+        static constexpr int32_t commands[] = {202, 421,  420,   419,   405,  403, 407, 120, 128, 129,
+                                               304, 1003, 30001, 32201, 1014, 318, 319, 320, 321, 323};
         static constexpr int keys[] = {VK_ESCAPE, VK_RETURN, VK_LEFT, VK_ADD, VK_SPACE, 'L', VK_F1 + 6};
         if (!Any(20)) std::swap(window, other);
         if (HWND current = qmPropGetHandle(window, 308)) hwnd = current;

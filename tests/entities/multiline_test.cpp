@@ -77,6 +77,16 @@ TEST_F(Multilines, VerticesWorkLikeThoseOfPolylines) {
     EXPECT_EQ(qmPlineGetFirstVer(line), nullptr);
 }
 
+TEST_F(Multilines, UndoingAMoveKeepsWhatCameLater) {
+    void* const line = Make(0, false, {{0, 0}, {10, 0}});
+    Block().recording_undo = true;
+    qmBlockSelectEnt(model, line, 1);
+    qmBlockSelMove(model, 5, 0, 0, 0);
+    qmPropPutFloat(qmMlineGetLastVer(line), 5002, 7);
+    EXPECT_TRUE(Block().Undo());
+    EXPECT_EQ(GetPoint(qmMlineGetLastVer(line), 5001), CGePoint(10, 7));
+}
+
 TEST_F(Multilines, KeepAStyleWhateverHappensToIt) {
     void* const own = qmDrwAddMlineStyle(drawing, u"Road");
     void* const line = Make(0, false, {{0, 0}, {10, 0}});
