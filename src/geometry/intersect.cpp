@@ -281,7 +281,7 @@ static void IntersectChains(const GeTrack& a, const GeTrack& b, std::vector<CGeP
 
 static void IntersectWithCircle(const GeTrack& chain, const GeTrack& round, std::vector<CGePoint>& hits) {
     const CGeCircle circle(round.arc.center, round.arc.radius);
-    const CGeRect reach = GetReach(circle.GetExtents());
+    const CGeRect reach = GetReach(CGeCircle(circle.center, circle.radius + GeCircleTolerance).GetExtents());
     for (size_t i = 0; i < chain.sides.size(); ++i) {
         if (!reach.Overlaps(GetSideBox(chain, i))) continue;
         CGePoint points[2];

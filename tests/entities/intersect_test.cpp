@@ -223,7 +223,8 @@ TEST_F(Intersections, AreWhereFinelySampledOutlinesCross) {
 TEST_F(Intersections, OfArcsInPolylinesAreExact) {
     void* const half = Polyline(false, {{{-5, 0}, -1}, {{5, 0}}});
     void* const rect = qmBlockAddRect2(model, -4, -4, 8, 8, 3, 0);
-    const auto expect_on = [](const std::vector<CGePoint>& points, size_t count, const CGePoint& center, double radius) {
+    const auto expect_on = [](const std::vector<CGePoint>& points, size_t count, const CGePoint& center,
+                              double radius) {
         ASSERT_EQ(points.size(), count);
         for (const CGePoint& p : points) EXPECT_NEAR(GeDistance(p, center), radius, 1e-7);
     };
