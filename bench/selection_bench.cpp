@@ -1,4 +1,4 @@
-// selection_bench.cpp: half of a hundred thousand lines, selected, moved, and put back.
+// selection_bench.cpp: many of a hundred thousand lines, selected, moved, put back, shown as they would be, and joined.
 #include "api/arguments.h"
 #include "database/view.h"
 #include "entities/line.h"
@@ -42,6 +42,65 @@ struct Drawing {
     }
 };
 
+/// What a mouse move shows while the user moves a tenth of them, against making and painting the same picture alone.
+bool MeasurePreview() {
+    constexpr int width = 800, height = 600;
+    Drawing drawing;
+    QmDbBlock& model = drawing.model;
+    for (size_t i = 0; i < drawing.edited.size(); i += 5) model.selection.AddRemove(drawing.edited[i], true);
+    QmDbView& view = *model.drawing->views->GetActive();
+    view.SetPixelSize(width, height);
+    view.ZoomExtents(false);
+
+    const HDC screen = GetDC(nullptr), dc = CreateCompatibleDC(screen);
+    const HGDIOBJ before = SelectObject(dc, CreateCompatibleBitmap(screen, width, height));
+    const auto show = [&] { model.MoveDragPreview({50, 50}, dc, view); };
+    const auto floor = [&] {
+        CDorvaView shown(view);
+        for (QmDbEntity* line : model.selection.GetMembers()) {
+            shown.list.BeginGroup(line);
+            line->Regen(shown, nullptr, true);
+            shown.list.EndGroup();
+        }
+        shown.DrawDrag(dc);
+    };
+    const bool fast = PrintRatio("10,000 of 100,000 lines, shown elsewhere", 3, show, floor);
+    DeleteObject(SelectObject(dc, before));
+    DeleteDC(dc);
+    ReleaseDC(nullptr, screen);
+    return fast;
+}
+
+/// Contour lines in pieces, in any order, against one polyline of the same points and as many lines less.
+bool MeasureJoin() {
+    constexpr int pieces = 10'000;
+    void* const drawing = qmCreateDrawing();
+    QmDbBlock& model = *AsBlock(qmDrwGetFirstObject(drawing, TableBlock));
+    std::vector<QmDbEntity*> lines;
+    const auto get_point = [](int i) { return CGePoint(4e6 + i * 0.7, 5e6 + i % 97); };
+    const auto draw = [&] {
+        model.ClearEntities();
+        lines.clear();
+        constexpr int step = 7'919;
+        for (int i = 0; i < pieces; ++i) {
+            const int at = i * step % pieces;
+            lines.push_back(model.AddLine(get_point(at), get_point(at + 1)));
+            model.selection.AddRemove(lines.back(), true);
+        }
+    };
+    const auto join = [&] { qmBlockSelJoin(&model, 1e-6); };
+    const auto floor = [&] {
+        void* const line = qmBlockAddPolyline(&model, 0, 0, 0);
+        for (int i = 0; i <= pieces; ++i) qmPlineAddVer(line, nullptr, get_point(i).x, get_point(i).y);
+        for (QmDbEntity* piece : lines) piece->SetErased(true);
+        model.UnselectAll();
+        model.drawing->RegenViews();
+    };
+    const bool fast = PrintRatio("10,000 pieces, joined", 5, join, floor, 9, draw);
+    qmDeleteDrawing(drawing);
+    return fast;
+}
+
 }  // namespace
 
 int main() {
@@ -54,5 +113,7 @@ int main() {
     bool fast = PrintRatio("50,000 of 100,000 lines, moved", 5, move, floor, 9, [&] { drawing.Select(); });
     fast &= PrintRatio(
         "and put back", 5, [&] { model.Undo(); }, floor, 9, [&] { model.Redo(); });
+    fast &= MeasurePreview();
+    fast &= MeasureJoin();
     return !fast;
 }

@@ -4,8 +4,6 @@
 #include "foundation/engine.h"
 #include "foundation/events.h"
 
-#include "morvelant.h"
-
 #include <filesystem>
 #include <functional>
 #include <map>

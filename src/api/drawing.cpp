@@ -43,7 +43,7 @@ int32_t qmDrwRegenViews(void* handle, void* entity) {
     QmDbEntity* one = AsEntity(entity);
     one ? drawing->RegenViews(*one) : drawing->RegenViews();
     const auto* view = drawing->views->GetActive();
-    if (view && view->block) view->block->selection.BuildGrips();
+    if (view && view->block && GripRebuildOnRegen) view->block->selection.BuildGrips();
     return 1;
 }
 

@@ -5,10 +5,14 @@
 #include "display/markers.h"
 #include "foundation/events.h"
 #include "foundation/language.h"
+#include "foundation/lasting.h"
 #include "foundation/options.h"
+#include "foundation/text.h"
+#include "foundation/units.h"
 #include "platform/menu.h"
 
 #include <algorithm>
+#include <map>
 
 /* What all commands have. */
 
@@ -48,8 +52,8 @@ void QmCommand::FireMouseDown(const CGePoint& at) {
 
 /* Steps. */
 
-const QmCmdStep* QmStepCommand::GetStep() const {
-    const auto found = std::find_if(steps.begin(), steps.end(), [this](auto& known) { return known.number == step; });
+const QmCmdStep* QmStepCommand::FindStep(int32_t number) const {
+    const auto found = std::find_if(steps.begin(), steps.end(), [=](auto& known) { return known.number == number; });
     return found == steps.end() ? nullptr : &*found;
 }
 
@@ -62,6 +66,13 @@ void QmStepCommand::Ask(int32_t number) {
 bool QmStepCommand::OnText(std::u16string_view text) {
     const QmCmdStep* asked = GetStep();
     if (text.empty() && asked && asked->enter) return (this->*asked->enter)(), true;
+    const bool is_number = !text.empty() && text.find_first_of(u",<@") == text.npos;
+    if (is_number && asked && asked->value) {
+        if (TakeValue(*asked, text)) return true;
+        CmdSetPrompt(window, u"INVALID_VALUE");
+        Ask(step);
+        return true;
+    }
     CGePoint point;
     if (!CmdParsePoint(window, text, false, point)) return false;
     OnLButtonDown(point);
@@ -80,6 +91,23 @@ void QmStepCommand::OnMouseMove(HDC dc, const CGePoint& at) {
     rubber = dc;
     if (asked->move) (this->*asked->move)(at);
     rubber = nullptr;
+}
+
+bool QmStepCommand::TakeValue(const QmCmdStep& asked, std::u16string_view text) {
+    const double value = asked.is_angle ? KwParseAngle(text, &GetView().drawing->header, true) : ParseFloat(text);
+    return (this->*asked.value)(value);
+}
+
+void QmStepCommand::AskValue(int32_t number, const char16_t* title, const char16_t* prompt) {
+    static constinit KwLasting<std::map<std::u16string, std::u16string, std::less<>>> last;
+    constexpr size_t most = 30;
+    std::u16string& text = (*last)[title];
+    const QmCmdStep* const asked = FindStep(number);
+    if (DgInputValue(window.hwnd, CmdGetCursorPixel(window), KwTranslate(title), KwTranslate(prompt), text, most) &&
+        asked && window.GetBlock() && !done)
+        TakeValue(*asked, text);
+    ViewWndRedraw(window);
+    ViewWndSetFocus(window);
 }
 
 /* The menu. */

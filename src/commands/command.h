@@ -24,6 +24,7 @@ constexpr int32_t StepVariant = 0x10000;
 /// One thing that is asked for.
 struct QmCmdStep {
     using Take = void (QmStepCommand::*)(const CGePoint& at);
+    using Value = bool (QmStepCommand::*)(double value);
     using Enter = void (QmStepCommand::*)();
 
     /// As hosts see and set it.
@@ -35,6 +36,9 @@ struct QmCmdStep {
     const char16_t* tooltip;
     /// Enter on an empty line.
     Enter enter;
+    /// A number in place of a point; see `Or`.
+    Value value = nullptr;
+    bool is_angle = false;
 
     template <class T>
     constexpr QmCmdStep(int32_t number, const char16_t* prompt, void (T::*click)(const CGePoint&),
@@ -46,6 +50,21 @@ struct QmCmdStep {
           move(static_cast<Take>(move)),
           tooltip(tooltip ? tooltip : prompt),
           enter(static_cast<Enter>(enter)) {}
+
+    /// The same step, which also takes a number or an angle, typed or from a dialog; see `AskValue`. The function
+    /// answers false for one that makes no sense.
+    template <class T>
+    constexpr QmCmdStep OrNumber(bool (T::*take)(double)) const {
+        QmCmdStep step = *this;
+        step.value = static_cast<Value>(take);
+        return step;
+    }
+    template <class T>
+    constexpr QmCmdStep OrAngle(bool (T::*take)(double)) const {
+        QmCmdStep step = OrNumber(take);
+        step.is_angle = true;
+        return step;
+    }
 };
 
 /// One line of the menu that a right click opens.
@@ -121,6 +140,9 @@ protected:
     QmDbView& GetView() const { return *window.view; }
     QmDbBlock& GetSpace() const { return *window.GetBlock(); }
 
+    /// Asks for the number or the angle that a step takes, in a dialog that remembers the last one by its title.
+    void AskValue(int32_t number, const char16_t* title, const char16_t* prompt);
+
     /// Relative input refers to it from now on.
     void SetBasePoint(const CGePoint& at);
     /// Two clicks that close together mean one point.
@@ -138,13 +160,20 @@ protected:
     /// Around what a click would pick.
     void DrawPickbox(const CGePoint& at) const;
     void DrawRect(const CGeRect& rect) const;
+    /// For what draws there by itself.
+    HDC GetRubber() const {
+        window.touched.AddAll();
+        return rubber;
+    }
 
 private:
     const std::span<const QmCmdStep> steps;
     const std::span<const QmCmdItem> menu;
     HDC rubber = nullptr;
 
-    const QmCmdStep* GetStep() const;
+    const QmCmdStep* FindStep(int32_t number) const;
+    const QmCmdStep* GetStep() const { return FindStep(step); }
+    bool TakeValue(const QmCmdStep& asked, std::u16string_view text);
     int32_t AskMenu();
 };
 

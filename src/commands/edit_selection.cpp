@@ -1,5 +1,5 @@
-// edit_selection.cpp: what is done to all selected entities at once.
-#include "database/block.h"
+// edit_selection.cpp: what is done to all selected entities at once, and how it looks before it is done.
+#include "commands/preview.h"
 #include "database/drawing.h"
 #include "database/view.h"
 #include "foundation/options.h"
@@ -33,13 +33,40 @@ void QmDbBlock::ExplodeSelection() {
 
 /* Moving and the like. */
 
+/// The same for the edit and for the picture of it that follows the mouse.
 struct QmSelEdit {
     std::function<void(QmDbEntity& entity, bool back)> apply;
     /// Tells the host what was done.
-    std::function<void(QmDbEntity& entity)> tell;
+    std::function<void(QmDbEntity& entity, int32_t preview)> tell;
     /// The host hears of copies as of new entities.
     bool announces_copies = false;
 };
+
+static QmSelEdit MakeMove(const CGePoint& by) {
+    return {[=](auto& entity, bool back) { entity.Move(back ? by * -1 : by); },
+            [=](auto& entity, int32_t preview) { HostEvents.EntMove.FireAnyway(&entity, by.x, by.y, preview); }, true};
+}
+static QmSelEdit MakeScale(const CGePoint& base, double factor) {
+    const auto scale = [=](QmDbEntity& entity, bool back) {
+        const double by = back ? 1 / factor : factor;
+        entity.Scale(base, by, by);
+    };
+    return {scale, [=](auto& entity, int32_t preview) {
+                HostEvents.EntScale.FireAnyway(&entity, base.x, base.y, factor, preview);
+            }};
+}
+static QmSelEdit MakeRotation(const CGePoint& base, double angle) {
+    return {[=](auto& entity, bool back) { entity.Rotate(base, back ? -angle : angle); },
+            [=](auto& entity, int32_t preview) {
+                HostEvents.EntRotate.FireAnyway(&entity, base.x, base.y, angle, preview);
+            }};
+}
+static QmSelEdit MakeMirror(const CGeLine& line) {
+    const CGePoint a = line.start, b = line.end;
+    return {
+        [=](auto& entity, bool) { entity.Mirror(a, b); },
+        [=](auto& entity, int32_t preview) { HostEvents.EntMirror.FireAnyway(&entity, a.x, a.y, b.x, b.y, preview); }};
+}
 
 static void BuildShownGrips(const QmDrawing& drawing) {
     const auto* view = drawing.views->GetActive();
@@ -59,7 +86,7 @@ void QmDbBlock::TransformSelection(const QmSelEdit& edit, bool copy, bool select
         } else if (IsRecording()) {
             step.Keep(*entity);
         }
-        if (entity->EditFinite([&] { edit.apply(*entity, false); })) edit.tell(*entity);
+        if (entity->EditFinite([&] { edit.apply(*entity, false); }) && HostEvents.enabled) edit.tell(*entity, 0);
         changed.push_back(entity);
     });
     for (QmDbEntity* entity : changed) drawing->RegenViews(*entity);
@@ -73,31 +100,16 @@ void QmDbBlock::TransformSelection(const QmSelEdit& edit, bool copy, bool select
 }
 
 void QmDbBlock::MoveSelection(const CGePoint& by, bool copy, bool select_copies) {
-    TransformSelection({[=](auto& entity, bool back) { entity.Move(back ? by * -1 : by); },
-                        [=](auto& entity) { HostEvents.EntMove.Fire(&entity, by.x, by.y, 0); }, true},
-                       copy, select_copies);
+    TransformSelection(MakeMove(by), copy, select_copies);
 }
-
 void QmDbBlock::ScaleSelection(const CGePoint& base, bool copy, bool select_copies, double factor) {
-    const auto scale = [=](QmDbEntity& entity, bool back) {
-        const double by = back ? 1 / factor : factor;
-        entity.Scale(base, by, by);
-    };
-    TransformSelection({scale, [=](auto& entity) { HostEvents.EntScale.Fire(&entity, base.x, base.y, factor, 0); }},
-                       copy, select_copies);
+    TransformSelection(MakeScale(base, factor), copy, select_copies);
 }
-
 void QmDbBlock::RotateSelection(const CGePoint& base, bool copy, bool select_copies, double angle) {
-    TransformSelection({[=](auto& entity, bool back) { entity.Rotate(base, back ? -angle : angle); },
-                        [=](auto& entity) { HostEvents.EntRotate.Fire(&entity, base.x, base.y, angle, 0); }},
-                       copy, select_copies);
+    TransformSelection(MakeRotation(base, angle), copy, select_copies);
 }
-
 void QmDbBlock::MirrorSelection(const CGeLine& line, bool copy, bool select_copies) {
-    const CGePoint a = line.start, b = line.end;
-    TransformSelection({[=](auto& entity, bool) { entity.Mirror(a, b); },
-                        [=](auto& entity) { HostEvents.EntMirror.Fire(&entity, a.x, a.y, b.x, b.y, 0); }},
-                       copy, select_copies);
+    TransformSelection(MakeMirror(line), copy, select_copies);
 }
 
 void QmDbBlock::StretchSelection(const CGePoint& by) {
@@ -122,13 +134,46 @@ void QmDbBlock::SetSelectionColor(uint32_t value) {
     if (Options->unselect_after) UnselectAll();
 }
 
+/* What follows the mouse. */
+
+void QmDbBlock::PreviewSelection(const QmSelEdit& edit, HDC dc, const CDorvaView& view) {
+    CDorvaView shown(view);
+    {
+        const QmPreview preview(*this);
+        selection.ForEachEdited([&](QmDbEntity& entity) {
+            preview.Show(shown, entity, [&] {
+                preview.Edit([&] { edit.apply(entity, false); });
+                if (preview.tells_host && edit.tell) edit.tell(entity, 1);
+                return true;
+            });
+        });
+    }
+    shown.DrawDrag(dc);
+}
+
+void QmDbBlock::MoveDragPreview(const CGePoint& by, HDC dc, const CDorvaView& view) {
+    PreviewSelection(MakeMove(by), dc, view);
+}
+void QmDbBlock::ScaleDragPreview(const CGePoint& base, double factor, HDC dc, const CDorvaView& view) {
+    PreviewSelection(MakeScale(base, factor), dc, view);
+}
+void QmDbBlock::RotateDragPreview(const CGePoint& base, double angle, HDC dc, const CDorvaView& view) {
+    PreviewSelection(MakeRotation(base, angle), dc, view);
+}
+void QmDbBlock::MirrorDragPreview(const CGeLine& line, HDC dc, const CDorvaView& view) {
+    PreviewSelection(MakeMirror(line), dc, view);
+}
+void QmDbBlock::StretchDragPreview(const CGePoint& by, HDC dc, const CDorvaView& view) {
+    PreviewSelection({[=](QmDbEntity& entity, bool) { entity.Stretch(by); }, {}}, dc, view);
+}
+
 /* The order in which they are drawn. */
 
 void QmDbBlock::ReorderSelection(const std::function<void(QmDbEntity&)>& move) {
-    for (QmDbEntity* entity : selection.GetMembers()) {
-        move(*entity);
+    selection.ForEachEdited([&](QmDbEntity& entity) {
+        move(entity);
         drawing->modified = true;
-    }
+    });
     UnselectAll();
     drawing->RegenViews();
 }

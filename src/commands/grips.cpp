@@ -1,7 +1,10 @@
-// grips.cpp: the handles on what is selected.
-#include "database/entity.h"
-#include "database/selection.h"
+// grips.cpp: the handles on what is selected, and what happens when the user drags them.
+#include "commands/preview.h"
 #include "foundation/options.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
 
 CGePoint QmGrip::GetDrawPos(double pixel_size) const {
     const double size = Options->grip_size;
@@ -29,4 +32,54 @@ void QmSelSet::BuildGrips() {
 void QmSelSet::AddStretchRect(const CGeRect& window) {
     stretch_windows.push_back(window);
     BuildGrips();
+}
+
+/* Dragging. */
+
+static std::vector<QmGrip> GetHotGrips(const QmSelSet& selection) {
+    // The host may change the selection, and with it the grips.
+    std::vector<QmGrip> hot;
+    std::copy_if(selection.grips.begin(), selection.grips.end(), std::back_inserter(hot),
+                 [](const QmGrip& grip) { return grip.hot; });
+    return hot;
+}
+
+/// The host may put the grip elsewhere, and with it those that follow, or leave it where it is: then the answer is false.
+static bool AskHost(const QmGrip& grip, CGePoint& point, double& angle, int32_t preview) {
+    const bool rebuilds = std::exchange(GripRebuildOnRegen, false);
+    CGePoint at = point;
+    double value = angle;
+    const bool refused = HostEvents.GripMove.FireAnyway(grip.entity, grip.index, &at.x, &at.y, &value, preview);
+    GripRebuildOnRegen = rebuilds;
+    if (refused || grip.entity->IsGone() || !std::isfinite(at.x + at.y + value)) return false;
+    point = at;
+    angle = value;
+    return true;
+}
+
+void QmDbBlock::MoveGrips(CGePoint point, double angle) {
+    const bool recorded = std::exchange(recording_undo, true);
+    QmUndoStep step;
+    for (const QmGrip& grip : GetHotGrips(selection)) {
+        QmDbEntity& entity = *grip.entity;
+        if (entity.IsGone() || (HostEvents.enabled && !AskHost(grip, point, angle, 0))) continue;
+        // Its grips stand in a row.
+        if (step.changed.empty() || step.changed.back().entity != &entity) step.Keep(entity);
+        if (entity.EditFinite([&] { return entity.PutGrip(grip.index, point, angle, true); }))
+            drawing->RegenViews(entity);
+    }
+    RecordUndo(std::move(step));
+    recording_undo = recorded;
+    selection.BuildGrips();
+}
+
+void QmDbBlock::GripDragPreview(CDorvaView& view, CGePoint point, double angle) {
+    const QmPreview preview(*this);
+    for (const QmGrip& grip : GetHotGrips(selection)) {
+        if (grip.entity->IsGone()) continue;
+        preview.Show(view, *grip.entity, [&] {
+            return (!preview.tells_host || AskHost(grip, point, angle, 1)) &&
+                   preview.Edit([&] { return grip.entity->PutGrip(grip.index, point, angle, false); });
+        });
+    }
 }

@@ -11,7 +11,8 @@
 using QmCmdMaker = QmCommand*(QmWindow& window);
 QmCmdMaker CmdMakeZoom, CmdMakeZoomRT, CmdMakePanRT, CmdMakeLine;
 QmCmdMaker CmdMakeTrim, CmdMakeExtend, CmdMakeBreak, CmdMakeFillet, CmdMakeOffset;
-QmCmdMaker CmdMakeSwapTinEdge, CmdMakeDeleteTinTriangle;
+QmCmdMaker CmdMakeErase, CmdMakeCopy, CmdMakeMove, CmdMakeScale, CmdMakeRotate, CmdMakeMirror, CmdMakeExplode,
+    CmdMakeOrder, CmdMakeJoin, CmdMakeStretch;
 
 /// The window takes the command. Null, and the command is gone, when its name or id is taken.
 QmCommand* RegisterWndCommand(QmWindow& window, std::unique_ptr<QmCommand> command);

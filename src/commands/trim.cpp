@@ -57,9 +57,7 @@ const QmCmdStep Trim::ExtendSteps[] = {
 };
 
 Trim::Trim(QmWindow& window, bool extends)
-    : QmPickCommand(window, extends ? std::span(ExtendSteps) : std::span(Steps), {}), extends(extends) {
-    wants_points = false;
-}
+    : QmPickCommand(window, extends ? std::span(ExtendSteps) : std::span(Steps), {}), extends(extends) {}
 
 class Break : public QmPickCommand {
 public:

@@ -301,6 +301,7 @@ bool QmDbBlock::IsHatchBoundary(const QmDbEntity& entity) const {
 }
 
 bool QmDbBlock::NotifyHatchBoundary(QmDbEntity& entity) {
+    if (previewing) return false;
     bool any = false;
     for (QmDbEntity* hatch = GetFirst(); hatch; hatch = hatch->GetNext()) {
         if (!hatch->IsBoundedBy(entity)) continue;

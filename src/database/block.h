@@ -13,6 +13,7 @@
 #include <vector>
 
 class QmDbViewport;
+struct QmBlockRequest;
 struct QmSelEdit;
 
 enum QmBlockType : uint8_t { BlockModel = 1, BlockPaper = 2, BlockUser = 3 };
@@ -72,6 +73,8 @@ public:
     QmUndoStack undo;
     std::vector<std::unique_ptr<QmActVport>> active_viewports;
     bool recording_undo = false;
+    /// Entities are changed for a moment, to show them so while the mouse moves. Hatches don't follow.
+    bool previewing = false;
     bool editing = false;
     /// While a drawing is read: the entities that know others by id, and those that have no id themselves.
     std::vector<QmDbEntity*> unresolved;
@@ -204,6 +207,26 @@ public:
     void SelectionToBack();
     void SelectionAbove(QmDbEntity& other);
     void SelectionUnder(QmDbEntity& other);
+    /// Puts copies of what is selected into a block: a new one, or in place of what was in another one. Null when there
+    /// is none to be had.
+    QmDbBlock* MakeBlockFromSelection(const QmBlockRequest& request, QmDbBlock& space, QmDbEntity** reference);
+    /// Whether such a block would contain itself, or is none that can be made anew.
+    bool SelectionHasBlockRef(const QmDbBlock& redefined) const;
+    /// Whether something that can bound a hatch is selected, and the box around all such things in the view.
+    bool SelectionBoundaryExtents(const CDorvaView* view, CGeRect* box) const;
+
+    /* Grips and previews, defined in commands/. */
+
+    /// All hot ones, to one point. The angle is the direction in which they went.
+    void MoveGrips(CGePoint point, double angle);
+    /// Adds to the view's display list how the entities look then; they stay as they are. The view is a copy.
+    void GripDragPreview(CDorvaView& view, CGePoint point, double angle);
+    /* These draw with the drag pen what the edits above would make of the selection. */
+    void MoveDragPreview(const CGePoint& by, HDC dc, const CDorvaView& view);
+    void ScaleDragPreview(const CGePoint& base, double factor, HDC dc, const CDorvaView& view);
+    void RotateDragPreview(const CGePoint& base, double angle, HDC dc, const CDorvaView& view);
+    void MirrorDragPreview(const CGeLine& line, HDC dc, const CDorvaView& view);
+    void StretchDragPreview(const CGePoint& by, HDC dc, const CDorvaView& view);
 
     /* Undo; see undo.h. */
 
@@ -242,6 +265,7 @@ private:
     /* Defined in commands/. */
     void ReorderSelection(const std::function<void(QmDbEntity&)>& move);
     void TransformSelection(const QmSelEdit& edit, bool copy, bool select_copies);
+    void PreviewSelection(const QmSelEdit& edit, HDC dc, const CDorvaView& view);
 
     // Built on the first look-up, and kept up while entities are added.
     mutable std::unordered_map<uint64_t, QmDbEntity*> index;

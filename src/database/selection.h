@@ -33,6 +33,9 @@ public:
     CGePoint GetDrawPos(double pixel_size) const;
 };
 
+/// Clear while the host hears of a grip: what it regenerates then leaves the grips as they are.
+inline bool GripRebuildOnRegen = true;
+
 /// An entity is a member exactly while its selected flag is set.
 class QmSelSet {
 public:

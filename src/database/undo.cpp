@@ -123,7 +123,7 @@ bool QmDbBlock::Undo() {
 bool QmDbBlock::Redo() {
     if (!undo.Apply(true)) return false;
     // What is selected may have moved.
-    selection.BuildGrips();
+    undo.HasReshaped() ? UnselectAll() : selection.BuildGrips();
     drawing->RegenViews();
     return true;
 }

@@ -59,6 +59,8 @@ public:
     void Push(QmUndoStep step);
     /// Takes the last step back, or makes the next one again. False when there is none.
     bool Apply(bool redo);
+    /// Whether the last step that was done has dragged grips or changed vertices.
+    bool HasReshaped() const { return done && !steps[done - 1].changed.empty() && !steps[done - 1].edit; }
     /// Forgets the steps that know what is about to be deleted.
     void DropDeleted();
 

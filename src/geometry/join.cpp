@@ -16,7 +16,9 @@ public:
         // All in halves, which never leave the range of numbers.
         origin = box.GetLowerLeft() * 0.5;
         const CGePoint size = box.GetUpperRight() * 0.5 - origin;
-        half_side = std::max(tolerance, std::max(size.x, size.y) / static_cast<double>(pieces.size()));
+        // As small as they can be: a single piece far away must not put all the others into one square.
+        constexpr double smallest = 1e-15;
+        half_side = std::max(tolerance, std::max(size.x, size.y) * smallest);
         if (!(half_side > 0)) half_side = 1;
         for (uint32_t end = 0; end < 2 * pieces.size(); ++end) GetSquare(end).push_back(end);
     }
@@ -29,7 +31,7 @@ public:
         uint32_t first = None;
         for (const uint64_t column : {-1, 0, 1})
             for (const uint64_t row : {-1, 0, 1}) {
-                const auto square = squares.find(GetKey(point) + (column << 32) + row);
+                const auto square = squares.find(GetKey(point) + column * Column + row);
                 if (square == squares.end()) continue;
                 for (const uint32_t other : square->second) {
                     if (other >= first) break;
@@ -44,10 +46,13 @@ public:
     }
 
 private:
+    /// From one square to that beside it. Squares far apart may share a key, which costs only time.
+    static constexpr uint64_t Column = 0x9E3779B97F4A7C15;
+
     /// No two ends meet that are more than a square apart.
     uint64_t GetKey(const CGePoint& point) const {
         const CGePoint at = point * 0.5 - origin;
-        return ((static_cast<uint64_t>(at.x / half_side) + 1) << 32) + static_cast<uint64_t>(at.y / half_side) + 1;
+        return static_cast<uint64_t>(at.x / half_side) * Column + static_cast<uint64_t>(at.y / half_side);
     }
     std::vector<uint32_t>& GetSquare(uint32_t end) { return squares[GetKey(GetPoint(end))]; }
 

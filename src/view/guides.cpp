@@ -81,5 +81,7 @@ bool CDorvaView::DrawPreview(HDC dc) {
 bool CDorvaView::DrawDrag(HDC dc) {
     CDispDrawParams drawing = GetDrawing(dc);
     drawing.pass = DispPass::Drag;
+    // A colour that stands out from the background.
+    drawing.settings.drag.color ^= IsLayout() ? RGB(255, 255, 255) : GetColor(ColorBackground);
     return list.Draw(drawing);
 }

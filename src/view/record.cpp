@@ -103,10 +103,12 @@ QmGrip* QmDbView::HitGrips(const CGePoint& point, double tolerance) {
         grip.hot = true;
         hit.push_back(grip);
     }
+    const bool rebuilds = std::exchange(GripRebuildOnRegen, false);
     for (const QmGrip& grip : hit) {
         const CGePoint at = grip.GetDrawPos(units_per_pixel);
         HostEvents.GripSelect.Fire(KwToHandle(grip.entity), grip.index, at.x, at.y);
     }
+    GripRebuildOnRegen = rebuilds;
     if (hit.empty()) return nullptr;
     // The host may have changed the selection, and with it the grips.
     auto& grips = block->selection.grips;

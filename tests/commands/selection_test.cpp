@@ -21,6 +21,32 @@ struct Selection : Scene {
     }
 };
 
+/// Points of an open polyline, or of a closed one.
+struct Chain {
+    std::vector<CGePoint> points;
+    bool closed = false;
+};
+
+struct Joining : Selection {
+    void* Add(const Chain& chain) const {
+        void* const line = qmBlockAddPolyline(model, 0, chain.closed, 0);
+        for (const CGePoint& p : chain.points) qmPlineAddVer(line, nullptr, p.x, p.y);
+        return line;
+    }
+    /// Joins everything in its order.
+    void* JoinAll(double tolerance = 1e-6) const {
+        qmBlockSelectEnt(model, nullptr, 1);
+        void* const joined = qmBlockSelJoin(model, tolerance);
+        EXPECT_EQ(qmBlockGetLastEnt(model) == joined, joined != nullptr);
+        return joined;
+    }
+    static std::vector<CGePoint> GetPoints(void* line) {
+        std::vector<CGePoint> points;
+        for (int i = 0; i < qmPropGetInt(line, 3302); ++i) points.push_back(GetPoint(qmPlineGetVer(line, i), 5001));
+        return points;
+    }
+};
+
 /// As while a command runs.
 struct Undo : Selection {
     Undo() { Block().recording_undo = true; }
@@ -225,4 +251,120 @@ TEST_F(Undo, ForgetsTheStepsOfDeletedEntities) {
     EXPECT_EQ(Get(b, 3121), 0);
     qmBlockClear(model, nullptr);
     EXPECT_FALSE(Block().Redo());
+}
+
+TEST_F(Undo, KeepsApartWhatWasExplodedAndItsParts) {
+    // Two paths, which become polylines, and then lines.
+    void* const whole = qmBlockAddPolyline(model, 0, 0, 0);
+    for (int i = 0; i < 6; ++i) qmPlineAddVer(whole, nullptr, 10 * i, i % 2);
+    qmPropPutBool(qmPlineGetVer(whole, 2), 5005, 1);
+    const auto explode = [&](void* entity) {
+        Select({entity});
+        qmBlockSelExplode(model);
+    };
+    explode(whole);
+    void* const part = qmBlockGetLastEnt(model);
+    explode(part);
+    void* const line = qmBlockGetLastEnt(model);
+    EXPECT_TRUE(Block().Undo() && Block().Undo());
+    ExpectErased({{whole, false}, {part, true}, {line, true}});
+    EXPECT_TRUE(Block().Redo() && Block().Redo());
+    ExpectErased({{whole, true}, {part, true}, {line, false}});
+}
+
+TEST_F(Joining, MakesOnePolylineOfWhatMeets) {
+    const struct {
+        const char* name;
+        std::vector<Chain> pieces;
+        std::vector<CGePoint> points;
+        bool closed = false;
+    } cases[] = {
+        {"two lines", {{{{0, 0}, {10, 0}}}, {{{10, 0}, {10, 5}}}}, {{0, 0}, {10, 0}, {10, 5}}},
+        {"the first one turned", {{{{10, 0}, {0, 0}}}, {{{10, 0}, {10, 5}}}}, {{0, 0}, {10, 0}, {10, 5}}},
+        {"a triangle", {{{{0, 0}, {4, 0}}}, {{{4, 3}, {4, 0}}}, {{{4, 3}, {0, 0}}}}, {{0, 0}, {4, 0}, {4, 3}}, true},
+        {"three ways between two points",
+         {{{{0, 0}, {10, 0}}}, {{{0, 0}, {5, 5}, {10, 0}}}, {{{0, 0}, {5, -5}, {10, 0}}}},
+         {{0, 0}, {10, 0}, {5, 5}, {0, 0}, {5, -5}, {10, 0}}},
+    };
+    for (const auto& [name, pieces, points, closed] : cases) {
+        SCOPED_TRACE(name);
+        qmBlockClear(model, nullptr);
+        std::vector<void*> sources;
+        for (const Chain& piece : pieces) {
+            const auto& p = piece.points;
+            sources.push_back(p.size() == 2 ? Line(p[0].x, p[0].y, p[1].x, p[1].y) : Add(piece));
+        }
+        void* const joined = JoinAll();
+        ASSERT_TRUE(joined);
+        EXPECT_EQ(GetPoints(joined), points);
+        EXPECT_EQ(qmPropGetBool(joined, 3310), closed);
+        for (void* source : sources) EXPECT_TRUE(IsErased(source));
+        EXPECT_EQ(qmBlockGetFirstSel(model), nullptr);
+    }
+}
+
+TEST_F(Joining, ArcsKeepTheirShape) {
+    void* const line = Line(0, 20, 0, 10);
+    void* const arc = qmBlockAddArc(model, 0, 0, 10, 0, Pi / 2);
+    Entity(line).SetColor(0x123456);
+    Block().recording_undo = true;
+    void* const joined = JoinAll();
+    ASSERT_EQ(qmPropGetInt(joined, 3302), 3);
+    const CGePoint points[] = {{0, 20}, {0, 10}, {10, 0}};
+    for (int i = 0; i < 3; ++i) ExpectNear(GetPoint(qmPlineGetVer(joined, i), 5001), points[i]);
+    EXPECT_NEAR(Get(qmPlineGetVer(joined, 1), 5021), -0.41421356, 1e-8);
+    EXPECT_EQ(Entity(joined).color, 0x123456u);
+    EXPECT_TRUE(Block().Undo());
+    ExpectErased({{line, false}, {arc, false}, {joined, true}});
+    EXPECT_TRUE(Block().Redo());
+    ExpectErased({{line, true}, {arc, true}, {joined, false}});
+}
+
+TEST_F(Joining, RoundCornersBecomeArcsBesideOtherPieces) {
+    void* const round = qmBlockAddPolyline(model, 101, 0, 0);
+    for (const CGePoint& p : {CGePoint(0, 0), CGePoint(10, 0), CGePoint(10, 10)})
+        qmPlineAddVer(round, nullptr, p.x, p.y);
+    qmPropPutFloat(qmPlineGetVer(round, 1), 5007, 2);
+    qmBlockAddArc(model, 10, 15, 5, -Pi / 2, Pi);
+    const double length = Get(round, 3308) + 5 * Pi;
+    void* const joined = JoinAll();
+    EXPECT_EQ(qmPropGetInt(joined, 3301), 0);
+    EXPECT_NEAR(Get(joined, 3308), length, 1e-9);
+
+    // A straight piece has nothing that a corner could not have.
+    qmBlockClear(model, nullptr);
+    void* const again = qmBlockAddPolyline(model, 101, 0, 0);
+    for (const CGePoint& p : {CGePoint(0, 0), CGePoint(10, 0), CGePoint(10, 10)})
+        qmPlineAddVer(again, nullptr, p.x, p.y);
+    Line(10, 10, 20, 10);
+    EXPECT_EQ(qmPropGetInt(JoinAll(), 3301), 101);
+}
+
+TEST_F(Joining, LeavesWhatDoesNotMeet) {
+    void *const a = Line(0, 0, 1, 0), *const b = Line(5, 5, 6, 5);
+    EXPECT_EQ(JoinAll(), nullptr);
+    EXPECT_EQ(JoinAll(3.9), nullptr);
+    ExpectErased({{a, false}, {b, false}});
+    EXPECT_NE(JoinAll(5), nullptr) << "both ways";
+}
+
+TEST_F(Joining, MakesRectanglesOfPolylinesThatAreSome) {
+    void* const line = Add({{{0, 0}, {10, 0}, {10, 4}, {0, 4}}, true});
+    Entity(line).SetColor(0x123456);
+    qmBlockSelectEnt(model, nullptr, 1);
+    EXPECT_EQ(qmBlockSelJoin(model, 1e-6), nullptr);
+    void* const rect = qmBlockGetLastEnt(model);
+    EXPECT_EQ(qmPropGetInt(rect, 3025), 118);
+    ExpectNear(GetPoint(rect, 3371), {5, 2});
+    EXPECT_EQ(Get(rect, 3374), 4);
+    EXPECT_EQ(Get(rect, 3375), 10);
+    EXPECT_NEAR(Get(rect, 3376), Pi / 2, 1e-8);
+    EXPECT_EQ(Entity(rect).color, 0x123456u);
+    EXPECT_TRUE(IsErased(line));
+
+    void* const with_arc = Add({{{0, 0}, {10, 0}, {10, 4}, {0, 4}}, true});
+    qmPropPutFloat(qmPlineGetVer(with_arc, 1), 5021, 1);
+    Select({with_arc});
+    EXPECT_EQ(qmBlockSelJoin(model, 1e-6), nullptr);
+    EXPECT_FALSE(IsErased(with_arc)) << "a rectangle has no arcs";
 }

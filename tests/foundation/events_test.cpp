@@ -1,7 +1,5 @@
 #include "foundation/events.h"
 
-#include "morvelant.h"
-
 #include <gtest/gtest.h>
 
 namespace {

@@ -1,0 +1,216 @@
+#include "database/block.h"
+#include "database/view.h"
+#include "foundation/handle.h"
+#include "tests/platform/pictures.h"
+#include "tests/window_scene.h"
+
+#include <cmath>
+#include <filesystem>
+
+namespace {
+
+/// A line from (40, 40) to (60, 40), selected. A click at the pixel (x, y) is one at the point (x, 120 - y).
+struct Edits : WindowScene {
+    void* line = nullptr;
+
+    Edits() {
+        Zoom();
+        line = Add(40, 40, 60, 40);
+        Select(line);
+    }
+
+    void* Add(double x0, double y0, double x1, double y1) const {
+        void* const made = qmBlockAddLine(model, x0, y0, x1, y1);
+        qmDrwRegenViews(drawing, nullptr);
+        return made;
+    }
+    void Select(void* entity) const { qmBlockSelectEnt(model, entity, 1); }
+    void ClickAt(double x, double y) { Click(static_cast<int>(x), static_cast<int>(120 - y)); }
+    void MoveTo(double x, double y) { Move(static_cast<int>(x), static_cast<int>(120 - y)); }
+    /// Runs a command whose points are clicked at.
+    void Run(int32_t command, int32_t parameter, std::vector<CGePoint> points, bool ends = true) {
+        std::vector<std::function<void()>> clicks;
+        for (const CGePoint& p : points) clicks.emplace_back([=, this] { ClickAt(p.x, p.y); });
+        if (!ends) clicks.emplace_back([this] { Press(VK_ESCAPE); });
+        Plan(clicks);
+        EXPECT_EQ(qmWndExeCommand(window, command, parameter), 1);
+    }
+    /// Start and end, as in "40,40 60,40".
+    std::string GetEnds(void* entity) const {
+        char text[100];
+        const auto get = [&](int32_t id) { return std::round(Real(entity, id) * 1e6) / 1e6 + 0.0; };
+        std::snprintf(text, sizeof text, "%g,%g %g,%g", get(3121), get(3122), get(3124), get(3125));
+        return text;
+    }
+    QmDbBlock& Block() const { return *static_cast<QmDbBlock*>(KwFromHandle<QmDbTableRecord>(model, TagRecord)); }
+    std::vector<char> GetSaved() const {
+        std::vector<char> image(static_cast<size_t>(qmDrwSaveMem(drawing, nullptr, 0)));
+        qmDrwSaveMem(drawing, image.data(), static_cast<int32_t>(image.size()));
+        return image;
+    }
+};
+
+}  // namespace
+
+TEST_F(Edits, GoFromPointToPoint) {
+    const struct {
+        const char* name;
+        int32_t command, parameter;
+        std::vector<CGePoint> points;
+        const char* ends;
+    } cases[] = {
+        {"move", 308, 0, {{10, 10}, {15, 30}}, "45,60 65,60"},
+        {"a second point beside the first", 308, 0, {{10, 10}, {11, 11}, {15, 30}}, "45,60 65,60"},
+        {"rotate by an angle", 309, 1, {{40, 40}, {40, 90}}, "40,40 40,60"},
+        {"rotate between two points", 309, 2, {{40, 40}, {80, 40}, {40, 90}}, "40,40 40,60"},
+        {"scale", 310, 0, {{40, 40}, {60, 40}, {90, 40}}, "40,40 90,40"},
+        {"mirror", 311, 0, {{40, 10}, {40, 100}}, "40,40 20,40"},
+    };
+    for (const auto& [name, command, parameter, points, ends] : cases) {
+        SCOPED_TRACE(name);
+        Select(line);
+        Run(command, parameter, points);
+        EXPECT_EQ(GetEnds(line), ends);
+        qmWndExeCommand(window, 304, 0);
+        EXPECT_EQ(GetEnds(line), "40,40 60,40");
+    }
+}
+
+TEST_F(Edits, CopiesAreMadeOfWhatWasSelected) {
+    Run(306, 0, {{10, 10}, {10, 20}, {10, 30}}, false);
+    ASSERT_EQ(Int(model, 1319), 3);
+    void* const first = qmBlockGetNextEnt(model, line);
+    void* const second = qmBlockGetLastEnt(model);
+    EXPECT_EQ(GetEnds(line), "40,40 60,40");
+    EXPECT_EQ(GetEnds(first), "40,50 60,50");
+    EXPECT_EQ(GetEnds(second), "40,60 60,60");
+    for (int i = 0; i < 2; ++i) qmWndExeCommand(window, 304, 0);
+    EXPECT_TRUE(qmPropGetBool(first, 3026) && qmPropGetBool(second, 3026));
+    EXPECT_FALSE(qmPropGetBool(line, 3026));
+}
+
+TEST_F(Edits, ChangeTheOrderOfDrawing) {
+    void *const b = Add(0, 0, 240, 0), *const c = Add(100, 50, 200, 50);
+    const auto order = [&](int32_t parameter, const std::vector<CGePoint>& points) {
+        qmBlockUnselect(model);
+        Select(line), Select(b);
+        Run(316, parameter, points);
+        std::string text;
+        for (void* entity = qmBlockGetFirstEnt(model); entity; entity = qmBlockGetNextEnt(model, entity))
+            text += entity == line ? 'A' : entity == b ? 'B' : 'C';
+        return text;
+    };
+    EXPECT_EQ(order(2, {}), "BAC");
+    EXPECT_EQ(order(3, {{150, 90}, {150, 50}}), "CBA") << "nothing lies under the first click";
+    EXPECT_EQ(order(4, {{150, 50}}), "ABC");
+    EXPECT_EQ(order(1, {}), "CAB");
+}
+
+TEST_F(Edits, StretchWhatLiesInWindows) {
+    Plan({[this] { ClickAt(55, 30); }, [this] { ClickAt(70, 50); }, [this] { RightClick(80, 80); },
+          [this] { ClickAt(100, 100); }, [this] { ClickAt(105, 110); }});
+    qmWndExeCommand(window, 322, 0);
+    EXPECT_EQ(GetEnds(line), "40,40 65,50");
+    EXPECT_EQ(qmBlockGetFirstSel(model), nullptr);
+    EXPECT_FALSE(Block().Undo()) << "cannot be undone";
+}
+
+TEST_F(Edits, AtOnce) {
+    EXPECT_EQ(qmWndExeCommand(window, 314, 0), 1);
+    QUESTION question{};
+    EXPECT_TRUE(DriveAsked(&question));
+    EXPECT_STREQ(std::filesystem::path(question.text).c_str(), "Can not join objects");
+    void* const next = Add(60, 40, 60, 90);
+    Select(line), Select(next);
+    qmWndExeCommand(window, 314, 0);
+    EXPECT_EQ(Int(qmBlockGetLastEnt(model), 3302), 3);
+    EXPECT_EQ(qmBlockGetFirstSel(model), nullptr);
+    Select(qmBlockGetLastEnt(model));
+    qmWndExeCommand(window, 312, 0);
+    EXPECT_EQ(Int(model, 1319), 2);
+    Select(qmBlockGetLastEnt(model));
+    qmWndExeCommand(window, 307, 0);
+    EXPECT_TRUE(qmPropGetBool(qmBlockGetLastEnt(model), 3026));
+}
+
+TEST_F(Edits, ShownButNotDoneLeaveNoTrace) {
+    ASSERT_EQ(
+        qmDrwLoad(drawing, std::filesystem::path(TEST_DATA "/drawings/kinds.qmt").u16string().c_str(), nullptr, window),
+        1);
+    model = qmDrwGetFirstObject(drawing, 5);
+    qmWndExeCommand(window, 403, 0);
+    Rest();
+    const int32_t modified = qmPropGetBool(drawing, 599);
+    const auto saved = GetSaved();
+    const auto wander = [this] {
+        for (int i = 0; i < 10; ++i) Move(20 + i * 17, 110 - i * 9), Rest();
+        SavePicture(hwnd, "edits");
+    };
+    for (const int32_t command : {308, 309, 310, 311}) {
+        SCOPED_TRACE(command);
+        qmBlockSelectEnt(model, nullptr, 1);
+        Plan({[this] { Click(50, 50); }, wander, [this] { Click(90, 50); }, wander, [this] { Press(VK_ESCAPE); }});
+        if (command != 310) Plan({[this] { Click(50, 50); }, wander, [this] { Press(VK_ESCAPE); }});
+        qmWndExeCommand(window, command, 0);
+        EXPECT_TRUE(saved == GetSaved());
+        EXPECT_EQ(qmPropGetBool(drawing, 599), modified);
+    }
+}
+
+/* Grips. */
+
+namespace {
+
+struct Grips : Edits {
+    /// Those of the line: start, end, middle.
+    void Heat(std::initializer_list<size_t> indexes) const {
+        auto& grips = Block().selection.grips;
+        for (const size_t index : indexes) grips.at(index).hot = true;
+    }
+};
+
+}  // namespace
+
+TEST_F(Grips, MoveAsTheHostAllows) {
+    engine.RecordEvents();
+    engine.events.clear();
+    Heat({0});
+    Block().MoveGrips({10, 10}, 0);
+    EXPECT_EQ(GetEnds(line), "10,10 60,40");
+    EXPECT_TRUE(engine.TakeEvents().starts_with("GripMove 0 10 10 0 0; "));
+    EXPECT_FALSE(Block().selection.grips.at(0).hot);
+    EXPECT_TRUE(Block().Undo());
+    EXPECT_EQ(GetEnds(line), "40,40 60,40");
+    EXPECT_TRUE(Block().Redo());
+    EXPECT_EQ(GetEnds(line), "10,10 60,40");
+
+    Select(line);
+    Heat({1});
+    engine.answers["GripMove"] = 1;
+    Block().MoveGrips({20, 20}, 0);
+    EXPECT_EQ(GetEnds(line), "10,10 60,40");
+    EXPECT_TRUE(Block().Undo()) << "the step before: this one is none";
+    EXPECT_EQ(GetEnds(line), "40,40 60,40");
+}
+
+TEST_F(Grips, GoWhereTheHostPutsThem) {
+    HostEvents.GripMove.callback = [](void*, int32_t, double* x, double*, double*, int32_t) { *x = 5; };
+    Heat({0, 1});
+    Block().MoveGrips({20, 20}, 0);
+    EXPECT_EQ(GetEnds(line), "5,20 5,20");
+    EXPECT_TRUE(Block().Undo());
+    EXPECT_EQ(GetEnds(line), "40,40 60,40") << "both at once";
+}
+
+TEST_F(Grips, ShowWhereTheyWouldGo) {
+    Heat({0, 1});
+    engine.RecordEvents();
+    engine.events.clear();
+    CDorvaView& shown = *static_cast<QmDbView*>(KwFromHandle<QmDbTableRecord>(view, TagRecord));
+    CDorvaView copy(shown);
+    Block().GripDragPreview(copy, {10, 100}, 0);
+    EXPECT_EQ(copy.list.GetExtents(), CGeRect(10, 40, 60, 100));
+    EXPECT_EQ(engine.TakeEvents(), "GripMove 0 10 100 0 1; GripMove 1 10 100 0 1");
+    EXPECT_EQ(GetEnds(line), "40,40 60,40");
+    EXPECT_EQ(Block().selection.grips.size(), 3u);
+}
