@@ -1,6 +1,8 @@
-# cmake -DHEADER=... -DOUTPUT=... -P border.cmake: puts the guard of api/border.h around every function of the interface.
+# cmake -DHEADER=... -DOUTPUT=... -DCALLS=... -P border.cmake: puts the guard of api/border.h around every function of the
+# interface.
 #
 # Inside the engine the functions of morvelant.h have C++ names. What hosts call are those made here, with the C names.
+# CALLS gets a line for each function, with the names of its parameters: tests/fuzz/monkey.cpp calls them all.
 file(READ ${HEADER} text)
 string(REGEX REPLACE "/\\*([^*]|\\*+[^*/])*\\*+/" "" text "${text}")
 string(REGEX REPLACE "#[^\n]*" "" text "${text}")
@@ -9,6 +11,7 @@ string(REGEX REPLACE "[ \n]+" " " text "${text}")
 string(REGEX MATCHALL "MORVELANT_API [^@]*\\([^@]*\\)@" functions "${text}")
 
 set(code "#include \"api/border.h\"\n\n#include \"morvelant.h\"\n")
+set(calls "")
 foreach(function IN LISTS functions)
     if(NOT function MATCHES "MORVELANT_API (.*[ *])(qm[A-Za-z0-9_]+)\\((.*)\\)@")
         message(FATAL_ERROR "No function of the interface: ${function}")
@@ -27,5 +30,7 @@ foreach(function IN LISTS functions)
     endif()
     string(APPEND code "\nextern \"C\" MORVELANT_EXPORT ${result}Border_${name}(${parameters}) __asm__(\"${name}\");\n"
         "${result}Border_${name}(${parameters}) { return KwGuarded([&] { return ${name}(${arguments}); }); }\n")
+    string(APPEND calls "CALL(${name}, \"${arguments}\")\n")
 endforeach()
 file(WRITE ${OUTPUT} "${code}")
+file(WRITE ${CALLS} "${calls}")

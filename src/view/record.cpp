@@ -37,6 +37,8 @@ bool QmDbView::SetBlock(QmDbBlock* value, bool regen) {
             return false;
         }
         block->UnselectAll();
+        // The host hears of that, and may have deleted either.
+        if (!GetTag() || !value->GetTag()) return false;
     }
     block = value;
     show_block_base = block->type == BlockUser && Options->show_block_base;

@@ -158,6 +158,17 @@ TEST_F(Lifetime, PicturesForgetWhatIsDeleted) {
     EXPECT_TRUE(!found || found == line);
 }
 
+TEST_F(Lifetime, AViewNeverShowsABlockThatIsGone) {
+    void* const block = qmDrwAddBlock(drawing, u"b", 0, 0);
+    ASSERT_EQ(qmBlockSelectEnt(model, AddLines(1)[0], 1), 1);
+    engine.during = [&](const FiredEvent& event) {
+        if (event.what.starts_with("Selection")) qmDrwDeleteObject(drawing, block);
+    };
+    engine.RecordEvents();
+    EXPECT_EQ(qmPropPutHandle(view, 1355, block), 0);
+    EXPECT_EQ(qmPropGetHandle(view, 1355), model);
+}
+
 TEST_F(Lifetime, AWrongHandleIsNotAll) {
     AddLines(3);
     void* const layer = qmDrwAddLayer(drawing, u"gone", nullptr, nullptr, 0);

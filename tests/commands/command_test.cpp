@@ -277,16 +277,19 @@ TEST_F(HostCommands, KeepPointsAndValues) {
 }
 
 TEST_F(HostCommands, MayCloseWhatTheyRunIn) {
-    const std::pair<const char*, std::function<void()>> ends[] = {
+    const struct {
+        const char* name;
+        std::function<void()> act;
+    } ends[] = {
         {"the window", [this] { EXPECT_EQ(qmDeleteWindow(window), 1); }},
         {"the host's window", [this] { DestroyWindow(host); }},
         {"the drawing", [this] { qmDeleteDrawing(drawing); }},
         {"the view", [this] { qmWndSelectView(window, nullptr); }},
     };
     qmDeleteWindow(window);
-    for (const auto& [name, end] : ends) {
+    for (const auto& end : ends) {
         for (const char* const when : {"A Start 5", "A MouseDown 1", "A MouseUp 1", "A Finish"}) {
-            SCOPED_TRACE(std::string(name) + " at " + when);
+            SCOPED_TRACE(std::string(end.name) + " at " + when);
             host = IsWindow(host) ? host : MakeHost();
             if (qmPropGetHandle(drawing, 539) == nullptr) drawing = qmCreateDrawing();
             window = qmCreateWindow(host, 0, 0, 0, 240, 120);
@@ -295,7 +298,7 @@ TEST_F(HostCommands, MayCloseWhatTheyRunIn) {
             qmCreateCommand(window, 30001, u"AAA", 0);
             told.clear();
             during = [&](const std::string& what) {
-                if (what.substr(1) == std::string(when).substr(1)) end();
+                if (what.substr(1) == std::string(when).substr(1)) end.act();
                 if (what.ends_with("MouseUp 1")) qmCmdExit();
             };
             Plan({[this] { Click(10, 10); }});

@@ -232,7 +232,8 @@ TEST_F(DrawingFile, ANameInAnotherCaseMeansTheSameFile) {
 }
 
 TEST_F(DrawingFile, NumbersThatAreNotFiniteCostNoDrawing) {
-    constexpr double infinite = std::numeric_limits<double>::infinity(), none = std::nan("");
+    constexpr double infinite = std::numeric_limits<double>::infinity(),
+                     none = std::numeric_limits<double>::quiet_NaN();
     EXPECT_EQ(qmDrwAddBlock(drawing, u"b", none, 0), nullptr);
     EXPECT_EQ(qmDrwAddViewPaper(drawing, u"L", 0, 0, infinite, 100), nullptr);
     EXPECT_EQ(qmMLStyleAddLine(qmDrwGetFirstObject(drawing, 8), none, u"", nullptr), 0);

@@ -537,9 +537,9 @@ TEST_F(DialogTest, HasRoomForAnyText) {
                     << item.id << " lies over " << made.items[k].id;
         }
         Person person;
-        person.steps = {[&] {
+        person.steps = {[&, picture = name] {
             Run();
-            SavePicture(GetDialog(), name);
+            SavePicture(GetDialog(), picture);
         }};
         DialogBoxParamW(made, host, HandleTextDialog, 0);
     }

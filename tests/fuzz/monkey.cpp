@@ -1,0 +1,347 @@
+// monkey.cpp: a host without sense. It calls every function of the interface at random, from inside callbacks too, with
+// handles of the right and the wrong kind, and clicks and types into whatever windows there are.
+//
+//     tools/build sanitize monkey
+//     build/sanitize/tests/monkey 1 1000             the seeds 1 to 1000, each in a process of its own
+//     build/sanitize/tests/monkey 17 1 pline         the seed 17, mostly with functions whose names contain "pline"
+//
+// A failing seed leaves its calls and what the sanitizer said in monkey.SEED.
+#include "foundation/object.h"
+#include "morvelant.h"
+#include "morvelant_windows.h"
+#include "tests/engine.h"
+
+#include <fcntl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cctype>
+#include <cmath>
+#include <cstring>
+#include <random>
+#include <set>
+#include <sstream>
+#include <tuple>
+
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/asan_interface.h>
+static bool IsFreed(void* handle) { return __asan_address_is_poisoned(handle); }
+#else
+// Dead handles stay readable.
+static bool IsFreed(void*) { return false; }
+#endif
+
+namespace {
+
+/// A host's buffer for what a function writes.
+struct Room {
+    alignas(8) char bytes[4096] = {};
+};
+
+class Monkey {
+public:
+    Monkey(unsigned seed, std::string favourites) : random(seed), favourites(std::move(favourites)) {}
+    void Play(int calls);
+
+    /// Values by the names of their parameters.
+    void* AnyHandle(const std::string& name);
+    double AnyReal(const std::string& name);
+    int32_t AnyInteger(const std::string& name);
+    const char16_t* AnyText(const std::string& name);
+    void* NewRoom() { return rooms[Below(std::size(rooms))].bytes; }
+
+    void Keep(void* handle);
+    /// After a call that answered something: its parameter `name` takes objects like this one.
+    template <class T>
+    void Learn(const std::string& name, const T& argument) {
+        if constexpr (std::is_same_v<T, void*>)
+            if (argument && !IsFreed(argument)) accepted[name].insert(KindOf(argument));
+    }
+    void Log(const std::string& text);
+
+private:
+    std::mt19937 random;
+    const std::string favourites;
+    TestEngine engine;
+    std::vector<void*> handles;
+    std::vector<HWND> windows;
+    Room rooms[4];
+    /// Which kinds of objects a parameter has been seen to take.
+    std::map<std::string, std::set<std::pair<uint64_t, int>>> accepted;
+    int depth = 0, idle = 0;
+
+    size_t Below(size_t limit) { return std::uniform_int_distribution<size_t>(0, limit - 1)(random); }
+    bool Chance(int percent) { return Below(100) < static_cast<size_t>(percent); }
+    static std::pair<uint64_t, int> KindOf(void* handle) {
+        const uint64_t word = static_cast<CKwHandled*>(handle)->GetHandleWord();
+        return {word, word < 65536 ? static_cast<CKwObject*>(handle)->kind : 0};
+    }
+    void CallOne();
+    void Drive();
+    void GoOn();
+    static BOOL WhenIdle(void* data);
+};
+
+struct Call {
+    std::string name;
+    std::vector<std::string> parameters;
+    void (*make)(Monkey&, const Call&);
+};
+
+template <class T>
+T Any(Monkey& monkey, const std::string& name, std::ostream& log) {
+    T value;
+    log << ' ' << name << '=';
+    if constexpr (std::is_same_v<T, double>) {
+        log << (value = monkey.AnyReal(name));
+    } else if constexpr (std::is_integral_v<T>) {
+        log << (value = monkey.AnyInteger(name));
+    } else if constexpr (std::is_same_v<T, const char16_t*>) {
+        value = monkey.AnyText(name);
+        log << 'u' << '"' << (value ? std::filesystem::path(value).string() : "0") << '"';
+    } else if constexpr (std::is_same_v<T, void*>) {
+        log << (value = monkey.AnyHandle(name));
+    } else {
+        value = static_cast<T>(monkey.NewRoom());
+        log << "out";
+    }
+    return value;
+}
+
+template <class R, class... Args>
+void Make(Monkey& monkey, const Call& call, R (*function)(Args...)) {
+    std::ostringstream log;
+    log.precision(17);
+    log << call.name;
+    auto name = call.parameters.begin();
+    // Braces keep the order of the arguments.
+    const std::tuple<Args...> arguments{Any<Args>(monkey, *name++, log)...};
+    monkey.Log(log.str());
+    if constexpr (std::is_void_v<R>) {
+        std::apply(function, arguments);
+    } else {
+        const R result = std::apply(function, arguments);
+        if (!result) return;
+        if constexpr (std::is_same_v<R, void*>) monkey.Keep(result);
+        name = call.parameters.begin();
+        std::apply([&](const auto&... argument) { (monkey.Learn(*name++, argument), ...); }, arguments);
+    }
+}
+
+std::vector<std::string> Words(const char* text) {
+    std::vector<std::string> words;
+    std::istringstream stream(text);
+    for (std::string word; stream >> word;) words.push_back(word.substr(0, word.find(',')));
+    return words;
+}
+
+const Call Calls[] = {
+#define CALL(name, parameters) \
+    {#name, Words(parameters), [](Monkey& monkey, const Call& call) { Make(monkey, call, &name); }},
+#include "calls.inc"
+#undef CALL
+};
+
+/// These start and stop the engine, take raw memory of the host, or replace the callbacks.
+bool IsLeftOut(const Call& call) {
+    static const std::set<std::string> names = {
+        "qmInitialize",     "qmUninitialize", "qmDrwLoadMem",      "qmDrwSaveMem",  "qmAddFontBin",      "qmAddFontRes",
+        "qmExtractPreview", "qmTextOut",      "qmExtractFileInfo", "qmPropGetStrA", "qmViewRasterizeMem"};
+    return names.contains(call.name) || call.name.starts_with("qmOnEvent");
+}
+
+void Monkey::Log(const std::string& text) {
+    const std::string line = std::string(2 * depth, ' ') + text + '\n';
+    if (write(STDOUT_FILENO, line.data(), line.size()) < 0) std::abort();
+}
+
+void Monkey::Keep(void* handle) {
+    if (IsWindow(handle)) {
+        windows.push_back(handle);
+    } else if (reinterpret_cast<uintptr_t>(handle) >> 32) {
+        handles.push_back(handle);
+    }
+}
+
+void* Monkey::AnyHandle(const std::string& name) {
+    if (name == "parent") return windows.empty() || Chance(50) ? nullptr : windows[Below(windows.size())];
+    if (name == "before" ? Chance(60) : Chance(5)) return nullptr;
+    std::erase_if(handles,
+                  [](void* handle) { return IsFreed(handle) || !static_cast<CKwHandled*>(handle)->GetHandleWord(); });
+    if (handles.empty()) return nullptr;
+    const auto known = accepted.find(name);
+    for (int attempt = 0; attempt < 60; ++attempt) {
+        void* const handle = handles[Below(handles.size())];
+        if (known == accepted.end() || attempt == 59 || known->second.contains(KindOf(handle)) || Chance(1))
+            return handle;
+    }
+    return nullptr;
+}
+
+double Monkey::AnyReal(const std::string& name) {
+    static const double odd[] = {0,    -0.0,     1e-9,     1e-300, 1e17, -1e17,    1e300,       -1e300,
+                                 M_PI, M_PI / 2, 2 * M_PI, -1,     1e7,  INFINITY, std::nan("")};
+    if (Chance(8)) return odd[Below(std::size(odd))];
+    const double value = static_cast<int>(Below(2001)) / 10.0 - 100;
+    if (name.find("angle") != std::string::npos || name == "rotation" || name == "sweep") return value / 30;
+    return name == "scale" || name == "factor" ? std::abs(value) / 50 : value;
+}
+
+int32_t Monkey::AnyInteger(const std::string& name) {
+    if (name == "property") {
+        // Where the properties of all kinds lie.
+        static const int ranges[][2] = {{1, 620}, {1000, 1420}, {3001, 3060}, {3101, 3400}, {3401, 3800}, {5001, 5060}};
+        const auto& range = ranges[Below(std::size(ranges))];
+        return range[0] + static_cast<int>(Below(range[1] - range[0]));
+    }
+    if (name == "command") return Chance(50) ? 200 + static_cast<int>(Below(50)) : 101 + static_cast<int>(Below(450));
+    static const int odd[] = {-1, -2147483647 - 1, 2147483647, 65536, 255, 256};
+    if (Chance(4)) return odd[Below(std::size(odd))];
+    return static_cast<int>(name == "width" || name == "height" ? Below(900) : Below(Chance(70) ? 3 : 40));
+}
+
+const char16_t* Monkey::AnyText(const std::string& name) {
+    static const std::u16string folder = engine.folder.u16string();
+    static const std::u16string files[] = {folder + u"/a.qmd", folder + u"/b.qmt", folder + u"/no/c.qmd", folder, u""};
+    static const std::u16string long_text(3000, u'x');
+    static const char16_t* const texts[] = {u"a",
+                                            u"b",
+                                            u"A",
+                                            u"0",
+                                            u"Standard",
+                                            u"1, 2, 3",
+                                            u"",
+                                            u"%s%n",
+                                            u"A,1,-1",
+                                            u"simplex",
+                                            u"Line 1\r\nLine 2",
+                                            u"7",
+                                            u"1F",
+                                            long_text.c_str()};
+    if (Chance(3)) return nullptr;
+    if (name == "file") return files[Below(std::size(files))].c_str();
+    return texts[Below(std::size(texts))];
+}
+
+void Monkey::CallOne() {
+    const Call* call;
+    do {
+        call = &Calls[Below(std::size(Calls))];
+        std::string lower = call->name;
+        std::ranges::transform(lower, lower.begin(), [](unsigned char c) { return std::tolower(c); });
+        if (!favourites.empty() && lower.find(favourites) == std::string::npos && Chance(80)) continue;
+    } while (IsLeftOut(*call) || (call->name == "qmDeleteDrawing" && Chance(80)));
+    if (call->name == "qmWndExeCommand" || call->name == "qmWndGetPoint") idle = 0;
+    call->make(*this, *call);
+}
+
+/// Clicks, keys and moves, to any window.
+void Monkey::Drive() {
+    static const UINT clicks[] = {WM_MOUSEMOVE, WM_MOUSEMOVE,   WM_LBUTTONDOWN,
+                                  WM_LBUTTONUP, WM_RBUTTONDOWN, WM_RBUTTONUP};
+    std::vector<HWND> all;
+    for (HWND top = FindWindowExW(nullptr, nullptr, nullptr, nullptr); top; top = GetWindow(top, GW_HWNDNEXT)) {
+        all.push_back(top);
+        for (HWND child = GetWindow(top, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) all.push_back(child);
+    }
+    if (all.empty()) return;
+    HWND const window = all[Below(all.size())];
+    DriveClock(static_cast<int64_t>(Below(1000)));
+    const UINT message = clicks[Below(std::size(clicks))];
+    const int x = static_cast<int>(Below(500)), y = static_cast<int>(Below(400));
+    if (Chance(60)) {
+        DriveMouse(window, message, x, y, Chance(10) ? MK_SHIFT : 0);
+        if (message == WM_LBUTTONDOWN) DriveMouse(window, WM_LBUTTONUP, x, y, 0);
+    } else if (Chance(20)) {
+        DriveWheel(window, x, y, Chance(50) ? 120 : -120, 0);
+    } else {
+        static const int keys[] = {VK_RETURN, VK_ESCAPE, VK_TAB,       VK_DELETE, VK_UP,    VK_DOWN,
+                                   '1',       '5',       VK_OEM_COMMA, 'A',       VK_F1 + 6};
+        const int key = keys[Below(std::size(keys))];
+        DriveKey(key, 1);
+        DriveKey(key, 0);
+    }
+}
+
+void Monkey::GoOn() {
+    MSG message;
+    for (int i = 0; i < 50 && PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE); ++i) {
+        TranslateMessage(&message);
+        DispatchMessageW(&message);
+    }
+}
+
+BOOL Monkey::WhenIdle(void* data) {
+    Monkey& monkey = *static_cast<Monkey*>(data);
+    // After a while whatever runs is ended, by keys or by force.
+    if (++monkey.idle > 60) return 0;
+    if (monkey.idle > 30) {
+        DriveKey(VK_ESCAPE, 1);
+        DriveKey(VK_ESCAPE, 0);
+    } else {
+        monkey.Drive();
+    }
+    return 1;
+}
+
+void Monkey::Play(int calls) {
+    engine.during = [this](const FiredEvent&) {
+        engine.events.clear();
+        if (depth >= 3 || !Chance(10)) return;
+        ++depth;
+        CallOne();
+        --depth;
+    };
+    engine.RecordEvents();
+    DriveIdle(WhenIdle, this);
+    for (int i = 0; i < 2; ++i) {
+        void* const drawing = qmCreateDrawing();
+        Keep(drawing);
+        for (int table : {1, 2, 3, 4, 5, 7, 8})
+            for (void* record = qmDrwGetFirstObject(drawing, table); record;
+                 record = qmDrwGetNextObject(drawing, record))
+                Keep(record);
+    }
+    for (int i = 0; i < calls; ++i) {
+        CallOne();
+        if (Chance(15)) Drive(), GoOn();
+    }
+    engine.during = nullptr;
+    DriveReset();
+}
+
+/// Plays in a process of its own; true when that ended well.
+bool PlayApart(unsigned seed, const std::string& favourites, const std::string& log) {
+    const pid_t child = fork();
+    if (!child) {
+        const int file = open(log.c_str(), O_CREAT | O_TRUNC | O_WRONLY, 0644);
+        dup2(file, STDOUT_FILENO);
+        dup2(file, STDERR_FILENO);
+        alarm(120);
+        Monkey(seed, favourites).Play(400);
+        std::exit(0);
+    }
+    int status;
+    waitpid(child, &status, 0);
+    if (status != 0) return false;
+    unlink(log.c_str());
+    return true;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    const unsigned first = count > 1 ? std::atoi(arguments[1]) : 1, seeds = count > 2 ? std::atoi(arguments[2]) : 100;
+    const std::string favourites = count > 3 ? arguments[3] : "";
+    int failed = 0;
+    for (unsigned seed = first; seed < first + seeds; ++seed) {
+        const std::string log = "monkey." + std::to_string(seed);
+        if (PlayApart(seed, favourites, log)) continue;
+        ++failed;
+        std::printf("%s\n", log.c_str());
+        std::fflush(stdout);
+    }
+    std::printf("%u seeds, %d failed\n", seeds, failed);
+    return failed != 0;
+}
