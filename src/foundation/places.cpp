@@ -9,7 +9,7 @@
 // Under the address sanitizer the ordinary allocator tells of every use after the end.
 #ifdef __SANITIZE_ADDRESS__
 void* CKwHandled::operator new(size_t size) { return ::operator new(size); }
-void CKwHandled::operator delete(void* place, size_t size) { ::operator delete(place, size); }
+void CKwHandled::operator delete(void* place, size_t) { ::operator delete(place); }
 #else
 
 namespace {

@@ -27,6 +27,8 @@
 #ifdef __SANITIZE_ADDRESS__
 #include <sanitizer/asan_interface.h>
 static bool IsFreed(void* handle) { return __asan_address_is_poisoned(handle); }
+/// What the system's font list keeps to the end is not ours.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig"; }
 #else
 // Dead handles stay readable.
 static bool IsFreed(void*) { return false; }
@@ -75,7 +77,7 @@ private:
     bool Chance(int percent) { return Below(100) < static_cast<size_t>(percent); }
     static std::pair<uint64_t, int> KindOf(void* handle) {
         const uint64_t word = static_cast<CKwHandled*>(handle)->GetHandleWord();
-        return {word, word < 65536 ? static_cast<CKwObject*>(handle)->kind : 0};
+        return {word, word == TagEntity || word == TagRecord ? static_cast<CKwObject*>(handle)->kind : 0};
     }
     void CallOne();
     void Drive();
@@ -143,11 +145,12 @@ const Call Calls[] = {
 #undef CALL
 };
 
-/// These start and stop the engine, take raw memory of the host, or replace the callbacks.
+/// These start and stop the engine, take raw memory of the host, replace the callbacks, or may make huge pictures.
 bool IsLeftOut(const Call& call) {
-    static const std::set<std::string> names = {
-        "qmInitialize",     "qmUninitialize", "qmDrwLoadMem",      "qmDrwSaveMem",  "qmAddFontBin",      "qmAddFontRes",
-        "qmExtractPreview", "qmTextOut",      "qmExtractFileInfo", "qmPropGetStrA", "qmViewRasterizeMem"};
+    static const std::set<std::string> names = {"qmInitialize",     "qmUninitialize",     "qmDrwLoadMem",
+                                                "qmDrwSaveMem",     "qmAddFontBin",       "qmAddFontRes",
+                                                "qmExtractPreview", "qmTextOut",          "qmExtractFileInfo",
+                                                "qmPropGetStrA",    "qmViewRasterizeMem", "qmViewRasterize"};
     return names.contains(call.name) || call.name.starts_with("qmOnEvent");
 }
 
@@ -309,6 +312,10 @@ void Monkey::Play(int calls) {
     }
     engine.during = nullptr;
     DriveReset();
+    for (uint64_t kind : {SignWindow, SignDrawing})
+        for (void* handle : handles)
+            if (!IsFreed(handle) && KindOf(handle).first == kind)
+                kind == SignWindow ? qmDeleteWindow(handle) : qmDeleteDrawing(handle);
 }
 
 /// Plays in a process of its own; true when that ended well.
