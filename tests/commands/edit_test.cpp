@@ -90,7 +90,8 @@ TEST_F(Edits, CopiesAreMadeOfWhatWasSelected) {
 }
 
 TEST_F(Edits, ChangeTheOrderOfDrawing) {
-    void *const b = Add(0, 0, 240, 0), *const c = Add(100, 50, 200, 50);
+    void* const b = Add(0, 0, 240, 0);
+    Add(100, 50, 200, 50);
     const auto order = [&](int32_t parameter, const std::vector<CGePoint>& points) {
         qmBlockUnselect(model);
         Select(line), Select(b);
