@@ -7,10 +7,7 @@
 #ifndef MORVELANT_H
 #define MORVELANT_H
 
-#include <stdint.h>
-#ifndef __cplusplus
-#include <uchar.h>
-#endif
+#include "morvelant_events.h"
 
 #ifndef MORVELANT_API
 #define MORVELANT_API __attribute__((visibility("default")))
@@ -96,90 +93,7 @@ MORVELANT_API int32_t qmColorGetPalette(int32_t index, int32_t* red, int32_t* gr
 
 /* ---- Events ---------------------------------------------------------------------------------------------------- */
 
-/* One callback for each event. Where the text says so, a callback that calls `qmEventReturnCode` with anything but 0
- * changes what the engine does next.
- * x and y are in drawing units, px and py are pixels of the window. Buttons: 1 left, 2 right, 4 middle. Keys: 1 Shift,
- * 2 Ctrl. Mouse flags: 1 left button, 2 right button, 4 Shift, 8 Ctrl, 16 middle button. */
-
-/** The mouse moved over a drawing window. */
-typedef void (*QmOnMouseMove)(void* window, int32_t buttons, int32_t keys, int32_t px, int32_t py, double x, double y);
-/** Button 1 or 2 went down. A code keeps the engine from handling it. */
-typedef void (*QmOnMouseDown)(void* window, int32_t button, int32_t keys, int32_t px, int32_t py, double x, double y);
-/** Button 1 or 2 went up. */
-typedef void (*QmOnMouseUp)(void* window, int32_t button, int32_t keys, int32_t px, int32_t py, double x, double y);
-/** The left button was clicked twice. */
-typedef void (*QmOnMouseDblClk)(void* window, int32_t buttons, int32_t keys, int32_t px, int32_t py, double x,
-                                double y);
-/** The cursor's point is wanted; `aperture` is in drawing units. A code makes the point left in x and y the snapped
- *  one. */
-typedef void (*QmOnMouseSnap)(void* window, double aperture, double* x, double* y);
-/** The cursor left the window. */
-typedef void (*QmOnMouseLeave)(void* window);
-/** Never fired: the wheel only zooms. */
-typedef void (*QmOnMouseWheel)(void);
-/** A key went down; `data` is the key message's own. A code keeps the engine from handling it. */
-typedef void (*QmOnKeyDown)(void* window, int32_t key, int32_t data, int32_t ctrl, int32_t shift);
-/** A view is painted: stage 0 under the drawing, stage 1 over it. `dc` is the device context to draw on. */
-typedef void (*QmOnPaint)(void* window, void* view, int32_t stage, void* dc, int32_t left, int32_t top, int32_t right,
-                          int32_t bottom);
-/** The visible area changed; `pixel` is the size of a pixel in drawing units. */
-typedef void (*QmOnZoom)(void* window, double left, double bottom, double right, double top, double pixel);
-/** The window shows another view. */
-typedef void (*QmOnSelectView)(void* window, void* view);
-/** The mouse moves while the host asks for the point with this index, 0 to 99. */
-typedef void (*QmOnGetPoint)(void* window, void* view, int32_t index, double x, double y);
-/** A new drawing window takes the host's own commands now. */
-typedef void (*QmOnAddCommand)(void* window);
-/** A host's command starts. A code stops it. */
-typedef void (*QmOnCmdStart)(void* command, int32_t parameter);
-/** A host's command ended. */
-typedef void (*QmOnCmdFinish)(void* command);
-/** A text was typed for a host's command. A code ends the command. */
-typedef void (*QmOnCmdString)(void* command, const char16_t* text);
-/** Button 1 or 2 went down while a command runs. A code ends a host's command. */
-typedef void (*QmOnCmdMouseDown)(void* command, int32_t button, int32_t flags, int32_t px, int32_t py, double x,
-                                 double y);
-/** Button 1 or 2 went up while a host's command runs. A code ends the command. */
-typedef void (*QmOnCmdMouseUp)(void* command, int32_t button, int32_t flags, int32_t px, int32_t py, double x,
-                               double y);
-/** The mouse moved while a host's command runs; `dc` is ready for its rubber band. */
-typedef void (*QmOnCmdMouseMove)(void* command, void* dc, int32_t flags, int32_t px, int32_t py, double x, double y);
-/** A command made an entity. */
-typedef void (*QmOnAddEntity)(void* drawing, void* block, void* entity);
-/** How far the regeneration of a whole block is: 0 to 100. */
-typedef void (*QmOnRegen)(void* drawing, void* view, int32_t percent);
-/** A file is read or written. Kind 0: loading, 1: saving, each with value 0 at the start and 1 at the end; 2: so many
- *  items follow; 3: item number `value` follows. The drawing may be null, and so is the file with kinds 2 and 3. */
-typedef void (*QmOnFioProgress)(void* drawing, int32_t kind, int32_t value, const char16_t* file);
-/** A selection changed: `selected` is 1 when it grew; `changed` entities did, or with 0 all; a single one is given;
- *  `count` entities are selected now. */
-typedef void (*QmOnSelection)(void* drawing, void* block, int32_t selected, int32_t changed, void* entity,
-                              int32_t count);
-/** A property of an object changed; 599 is the drawing's modified mark. */
-typedef void (*QmOnPropChanged)(void* drawing, int32_t property, void* object);
-/** A grip was picked. */
-typedef void (*QmOnGripSelect)(void* entity, int32_t grip, double x, double y);
-/** A grip is about to move, or shows where it would when `preview` is 1. The target may be changed. A code leaves the
- *  grip where it is. */
-typedef void (*QmOnGripMove)(void* entity, int32_t grip, double* x, double* y, double* value, int32_t preview);
-/** An entity is about to be erased. A code keeps it. */
-typedef void (*QmOnEntErase)(void* entity);
-/** An entity was moved. `group` is 1 in these four when it changed as one of a group. */
-typedef void (*QmOnEntMove)(void* entity, double dx, double dy, int32_t group);
-/** An entity was rotated about a point. */
-typedef void (*QmOnEntRotate)(void* entity, double x, double y, double angle, int32_t group);
-/** An entity was scaled from a point. */
-typedef void (*QmOnEntScale)(void* entity, double x, double y, double factor, int32_t group);
-/** An entity was mirrored at a line. */
-typedef void (*QmOnEntMirror)(void* entity, double x1, double y1, double x2, double y2, int32_t group);
-/** A property of an entity changed. */
-typedef void (*QmOnEntProp)(void* entity, int32_t property);
-/** Help on a topic is wanted. */
-typedef void (*QmOnHelp)(void* drawing, int32_t topic);
-/** The engine has rebuilt its texts; the host adds its own with `qmStrAdd`. */
-typedef void (*QmOnAddStr)(void);
-/** Never fired. */
-typedef void (*QmOnFontReplace)(void);
+/* One callback for each event; morvelant_events.h tells what they are given. */
 
 /** Lets events through or holds them back; answers the new state. Progress and the events of the host's own commands
  *  always come. */
@@ -188,8 +102,8 @@ MORVELANT_API int32_t qmEventsEnable(int32_t on);
 /** Called from inside a callback: the code with which the event answers. */
 MORVELANT_API int32_t qmEventReturnCode(int32_t code);
 
-/* Each sets the callback of one event and answers it: a pointer to a function of the type that the event names above,
- * `QmOn...`, or null for none. */
+/* Each sets the callback of one event and answers it: a pointer to a function of the type that belongs to the
+ * event, `QmOn...`, or null for none. */
 MORVELANT_API void* qmOnEventMouseMove(void* callback);
 MORVELANT_API void* qmOnEventMouseDown(void* callback);
 MORVELANT_API void* qmOnEventMouseUp(void* callback);
@@ -836,6 +750,126 @@ MORVELANT_API int32_t qmTextOut(void* dc, int32_t px, int32_t py, const char16_t
 /** Of any window. */
 MORVELANT_API int32_t qmGetClientSize(void* window, int32_t* width, int32_t* height);
 
+/* ---- Road plans -------------------------------------------------------------------------------------------------- */
+
+/* A road runs from vertex to vertex. At those between its ends it can have an arc, entered and left through clothoids. A
+ * station is the way along the road from its start. */
+
+MORVELANT_API void* qmBlockAddRPlan(void* block);
+MORVELANT_API void* qmRPlanAddVer(void* plan, double x, double y);
+
+/** Without a vertex it deletes all; otherwise the last one stays. */
+MORVELANT_API int32_t qmRPlanDeleteVer(void* plan, void* vertex);
+
+/** Radius 0 for no curve, and length 0 for no clothoid before or behind the arc. Answers 0, and changes nothing, when the
+ * curve does not fit. */
+MORVELANT_API int32_t qmRPlanSetCurve(void* vertex, double radius, double clothoid1, double clothoid2);
+
+/** The same for the place of a vertex. */
+MORVELANT_API int32_t qmRPlanSetPos(void* vertex, double x, double y);
+
+MORVELANT_API void* qmRPlanGetVer(void* plan, int32_t index);
+MORVELANT_API void* qmRPlanGetFirstVer(void* plan);
+MORVELANT_API void* qmRPlanGetLastVer(void* plan);
+MORVELANT_API void* qmRPlanGetNextVer(void* plan, void* vertex);
+MORVELANT_API void* qmRPlanGetPrevVer(void* plan, void* vertex);
+
+/** The point at a station, and the direction there. The side is 1 in a curve to the left, -1 in one to the right, and 0 on a
+ * straight line. */
+MORVELANT_API int32_t qmRPlanGetPoint(void* plan, double station, double* x, double* y, double* direction,
+                                      int32_t* side);
+
+/** The point of the road that is nearest, its station, and how far away it is. */
+MORVELANT_API int32_t qmRPlanGetDist(void* plan, double x, double y, double* near_x, double* near_y, double* station,
+                                     double* distance);
+
+/* ---- Terrain ----------------------------------------------------------------------------------------------------- */
+
+/* A terrain is an entity made of points and triangles between them. Points and triangles are handles, too: 5051 to 5054 are
+ * the index, X, Y and height of a point, 5061 the flags and 5062 to 5064 the corners of a triangle. */
+
+MORVELANT_API void* qmBlockAddTIN(void* block);
+
+/** Deletes the triangles, and the points as well unless `only_triangles` is set. */
+MORVELANT_API int32_t qmTinClear(void* tin, int32_t only_triangles);
+
+/** Adds a .tin file, or the points of a .pnt file: a line of text with name, X, Y and height for each. What is not embedded is
+ * read again from there whenever the drawing is opened. */
+MORVELANT_API int32_t qmTinLoad(void* tin, const char16_t* file, int32_t embed);
+MORVELANT_API int32_t qmTinSave(void* tin, const char16_t* file, int32_t unused);
+
+MORVELANT_API void* qmTinAddPoint(void* tin, int32_t unused, double x, double y, double z);
+MORVELANT_API void* qmTinAddTrian(void* tin, void* point1, void* point2, void* point3);
+
+/** With the triangles that use it. */
+MORVELANT_API int32_t qmTinDelPoint(void* tin, void* point);
+MORVELANT_API int32_t qmTinDelTrian(void* tin, void* triangle);
+
+/** Makes all triangles run clockwise. */
+MORVELANT_API int32_t qmTinNormalize(void* tin);
+
+/** The height at a place; 0 when no triangle has the place inside, which its edges are not. */
+MORVELANT_API int32_t qmTinGetZ(void* tin, double x, double y, double* z);
+
+/** Answers how often a segment crosses the edges, and keeps the crossings, along its way, for `qmTinInterGetPoint`. */
+MORVELANT_API int32_t qmTinInterLine(void* tin, double x0, double y0, double x1, double y1);
+MORVELANT_API int32_t qmTinInterGetPoint(void* tin, int32_t index, double* x, double* y, double* z);
+
+MORVELANT_API void* qmTinPointGetFirst(void* tin);
+MORVELANT_API void* qmTinPointGetNext(void* tin, void* point);
+
+/** The first point less than the distance away in X and in Y. */
+MORVELANT_API void* qmTinPointGetByPos(void* tin, double x, double y, double distance);
+MORVELANT_API void* qmTinTrianGetFirst(void* tin);
+MORVELANT_API void* qmTinTrianGetNext(void* tin, void* triangle);
+MORVELANT_API void* qmTinTrianGetByPos(void* tin, double x, double y);
+
+/* ---- Cross sections and surfaces -------------------------------------------------------------------------------- */
+
+/* Two lines of a cross section, such as the ground as line 0 and a road as line 1, and the areas between them. Both run from
+ * left to right, and line 0 is at least as long. There is one such calculation at a time. */
+
+MORVELANT_API int32_t qmCSectClear(void);
+
+/** Begins a piece of line 0 or 1. Its points follow, and `qmCSectEnd` adds it. */
+MORVELANT_API int32_t qmCSectBegin(int32_t line);
+
+/** Answers 0 for a point that is nearly the last one. */
+MORVELANT_API int32_t qmCSectAddPoint(double x, double y);
+MORVELANT_API int32_t qmCSectEnd(void);
+
+/** Answers the number of areas, at most 50. */
+MORVELANT_API int32_t qmCSectCalcArea(void);
+
+/** The area is negative where line 1 lies below line 0. */
+MORVELANT_API int32_t qmCSectGetArea(int32_t index, double* area, int32_t* points);
+MORVELANT_API int32_t qmCSectGetAreaPoint(int32_t index, int32_t point, double* x, double* y);
+
+/* A surface of triangles, and its section along a line in the plan. There is one at a time. */
+
+/** Answers the buffer that sections are written to: x, y, z and station of each point, as four doubles. Arcs of the plan
+ * are divided by an angle in degrees. */
+MORVELANT_API void* qmSurfInitialize(int32_t capacity, double step);
+MORVELANT_API int32_t qmSurfUnInitialize(void);
+
+MORVELANT_API int32_t qmSurfClearTriangles(void);
+MORVELANT_API int32_t qmSurfAddTriangle(double x1, double y1, double z1, double x2, double y2, double z2, double x3,
+                                        double y3, double z3);
+
+/** Answers 0, and the height 0, beside the surface. The second one also gives the corners of the triangle found. */
+MORVELANT_API int32_t qmSurfGetZ(double x, double y, double* z);
+MORVELANT_API int32_t qmSurfGetZ_dbg(double x, double y, double* z, double* x1, double* y1, double* z1, double* x2,
+                                     double* y2, double* z2, double* x3, double* y3, double* z3);
+
+MORVELANT_API int32_t qmSurfClearPlan(void);
+
+/** The bulge is that of the arc to the next vertex: its height divided by half its chord; 0 for a straight line. */
+MORVELANT_API int32_t qmSurfAddPlanVer(double x, double y, double bulge);
+
+/** Answers the number of points: where the plan begins, bends and ends, and where it crosses a side of a triangle. */
+MORVELANT_API int32_t qmSurfMakeSection(void);
+MORVELANT_API int32_t qmSurfGetSectPoint(int32_t index, double* x, double* y, double* z);
+
 /* ---- Without effect -------------------------------------------------------------------------------------------- */
 
 /* Older hosts still call these. They do nothing and answer 0. */
@@ -845,6 +879,8 @@ MORVELANT_API int32_t qmIndicSetPos(int32_t value);
 MORVELANT_API int32_t qmIndicSetText(int32_t value);
 MORVELANT_API int32_t qmIndicStep(void);
 MORVELANT_API int32_t qmIndicDestroy(void);
+MORVELANT_API int32_t qmTinAddPtype(void* tin, int32_t first, int32_t second, int32_t third);
+MORVELANT_API int32_t qmTinPtypeDialog(void* tin, int32_t first, int32_t second);
 MORVELANT_API int32_t qmTinDelPtype(int32_t first, int32_t second);
 MORVELANT_API int32_t qmTinPtypeGetByName(int32_t first, int32_t second);
 MORVELANT_API int32_t qmTinPtypeGetFirst(int32_t value);

@@ -4,6 +4,8 @@
 #include "foundation/engine.h"
 #include "foundation/events.h"
 
+#include "morvelant.h"
+
 #include <filesystem>
 #include <functional>
 #include <map>

@@ -8,6 +8,8 @@ int32_t qmIndicSetText(int32_t) { return 0; }
 int32_t qmIndicStep() { return 0; }
 int32_t qmIndicDestroy() { return 0; }
 
+int32_t qmTinAddPtype(void*, int32_t, int32_t, int32_t) { return 0; }
+int32_t qmTinPtypeDialog(void*, int32_t, int32_t) { return 0; }
 int32_t qmTinDelPtype(int32_t, int32_t) { return 0; }
 int32_t qmTinPtypeGetByName(int32_t, int32_t) { return 0; }
 int32_t qmTinPtypeGetFirst(int32_t) { return 0; }

@@ -99,7 +99,7 @@ const QmCmdItem Fillet::Menu[] = {
     ExitItem(1),
 };
 
-Fillet::Fillet(QmWindow& window) : QmPickCommand(window, Steps, Menu) {}
+Fillet::Fillet(QmWindow& window) : QmPickCommand(window, Steps, Menu) { wants_points = false; }
 
 }  // namespace
 

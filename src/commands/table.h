@@ -11,6 +11,7 @@
 using QmCmdMaker = QmCommand*(QmWindow& window);
 QmCmdMaker CmdMakeZoom, CmdMakeZoomRT, CmdMakePanRT, CmdMakeLine;
 QmCmdMaker CmdMakeTrim, CmdMakeExtend, CmdMakeBreak, CmdMakeFillet, CmdMakeOffset;
+QmCmdMaker CmdMakeSwapTinEdge, CmdMakeDeleteTinTriangle;
 QmCmdMaker CmdMakeErase, CmdMakeCopy, CmdMakeMove, CmdMakeScale, CmdMakeRotate, CmdMakeMirror, CmdMakeExplode,
     CmdMakeOrder, CmdMakeJoin, CmdMakeStretch;
 

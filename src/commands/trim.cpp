@@ -57,7 +57,9 @@ const QmCmdStep Trim::ExtendSteps[] = {
 };
 
 Trim::Trim(QmWindow& window, bool extends)
-    : QmPickCommand(window, extends ? std::span(ExtendSteps) : std::span(Steps), {}), extends(extends) {}
+    : QmPickCommand(window, extends ? std::span(ExtendSteps) : std::span(Steps), {}), extends(extends) {
+    wants_points = false;
+}
 
 class Break : public QmPickCommand {
 public:

@@ -61,6 +61,13 @@ const QmPropTable<QmDbEntity>& QmDbEntity::GetCommonProps() {
     return props;
 }
 
+QmPropLine<QmDbEntity> PropCaption(const char16_t* key) {
+    static const QmPropFormat caption = {
+        PropCategory, [](const QmPropExchange&, const QmPropOwner&) { return std::u16string(); }, nullptr};
+    return QmProp<QmDbEntity>(
+        0, caption, key, [](auto&) { return false; }, nullptr, PropRowOnly);
+}
+
 QmPropLine<QmDbEntity> PropZ() {
     return QmProp<QmDbEntity>(3035, AsLength, u"PROP_ENT_Z", &QmDbEntity::z, &QmDbEntity::SetZ);
 }

@@ -561,5 +561,7 @@ public:
 };
 
 /* Rows that many kinds of entity have. */
+/// A caption between rows.
+QmPropLine<QmDbEntity> PropCaption(const char16_t* key);
 QmPropLine<QmDbEntity> PropZ();
 QmPropLine<QmDbEntity> PropBorderColor();

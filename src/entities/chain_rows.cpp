@@ -8,13 +8,7 @@ static const QmVertex* GetCurrent(const QmDbEntity& entity) {
     return static_cast<const QmDbChain&>(entity).GetCurrent();
 }
 
-/* Captions and indices. */
-
-QmProp<QmDbChain> EntCaption(const char16_t* key) {
-    static const QmPropFormat caption = {
-        PropCategory, [](const QmPropExchange&, const QmPropOwner&) { return std::u16string(); }, nullptr};
-    return {0, caption, key, [](auto&) { return false; }, nullptr, PropRowOnly};
-}
+/* Indices. */
 
 QmProp<QmDbChain> EntCurrentVertex() {
     return {1,

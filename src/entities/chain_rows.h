@@ -16,8 +16,6 @@ constexpr QmPropFormat AsFitOf = {
         for (const GePlineFit fit : fits) row.AddChoice(fit);
     },
 };
-/// A caption between rows.
-QmProp<QmDbChain> EntCaption(const char16_t* key);
 /// The index of the vertex that the rows below show.
 QmProp<QmDbChain> EntCurrentVertex();
 /// One of the vertex's own properties.

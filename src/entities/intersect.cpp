@@ -15,7 +15,7 @@ constexpr int Steps = 50;
 
 /// Contours have so many sides that room for them is taken once.
 static constinit KwLasting<GeTrack> First, Second;
-static constinit KwLasting<std::vector<CGePoint>> Points;
+static constinit KwLasting<std::vector<GePiece>> Pieces;
 
 /* What each kind is for this purpose. */
 
@@ -52,8 +52,7 @@ static void AddTrack(const QmDbEllipse& ellipse, bool extended, GeTrack& track) 
     for (size_t i = 0; i < outline.CountSides(outline.closed); ++i) track.sides.push_back(outline.GetSide(i));
 }
 
-static void AddTrack(const QmDbPolyline& polyline, bool extended, GeTrack& track) {
-    const CGePolyline& line = polyline.GetValue();
+static void AddPolyline(const CGePolyline& line, GeTrack& track) {
     const bool is_plain = line.fit == FitBulge && std::all_of(line.vertices.begin(), line.vertices.end(),
                                                               [](const CGePlineVertex& v) { return v.value == 0; });
     track.sides.reserve(line.vertices.size());
@@ -61,19 +60,27 @@ static void AddTrack(const QmDbPolyline& polyline, bool extended, GeTrack& track
         if (is_plain) {
             for (size_t i = 1; i < path.size(); ++i) track.AddSide(path[i - 1].point, path[i].point);
             if (line.IsClosed()) track.AddSide(path.back().point, path.front().point);
-        } else {
-            Points->clear();
-            line.GetPoints(path, Steps, *Points);
-            track.AddPath(*Points);
+            return;
         }
+        line.GetPieces(path, Steps, *Pieces);
+        for (const GePiece& piece : *Pieces)
+            if (CGeArc arc; GeArcFromChordHeight(piece.start, piece.end, piece.bulge, arc))
+                track.AddArc(arc, GeCountArcPoints(piece.bulge, Steps));
+            else
+                track.AddSide(piece.start, piece.end);
     });
-    track.no_start = track.no_end = extended && !line.IsClosed();
+}
+
+static void AddTrack(const QmDbPolyline& polyline, bool extended, GeTrack& track) {
+    AddPolyline(polyline.GetValue(), track);
+    track.no_start = track.no_end = extended && !polyline.GetValue().IsClosed();
 }
 
 static void AddTrack(const QmDbRect& rect, bool, GeTrack& track) {
-    std::vector<CGePoint> points;
-    rect.GetValue().GetPoints(Steps, points);
-    track.AddPath(points);
+    CGePolyline outline;
+    outline.vertices = rect.GetValue().GetOutline();
+    outline.Set(PlineClosed, true);
+    AddPolyline(outline, track);
 }
 
 template <class Kind>

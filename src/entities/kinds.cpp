@@ -13,6 +13,8 @@
 #include "entities/polyline.h"
 #include "entities/rectangle.h"
 #include "entities/xline.h"
+#include "terrain/road_plan.h"
+#include "terrain/tin_entity.h"
 #include "text/text.h"
 #include "text/text_win.h"
 
@@ -37,6 +39,8 @@ static constexpr QmEntKind Kinds[] = {
     {EntFace, u"3D Face", Create<QmDbFace>},
     {EntRect, u"Rectangle", Create<QmDbRect>},
     {EntMline, u"MLine", Create<QmDbMline>},
+    {EntRPlan, u"Road Plan", Create<QmDbRPlan>},
+    {EntTIN, u"TIN", Create<QmDbTIN>},
     {EntCustom, u"Custom", Create<QmDbCustom>},
     // Known in files, and still missing here.
     {EntBlockRef},
@@ -54,8 +58,6 @@ static constexpr QmEntKind Kinds[] = {
     {EntDimDia},
     {EntDimAng},
     {EntLeader},
-    {EntRPlan},
-    {EntTIN},
 };
 
 std::span<const QmEntKind> DbGetKinds() { return Kinds; }

@@ -129,7 +129,7 @@ const QmPropTable<QmDbEntity>& QmDbMline::GetProps() const {
              PropRebuildsRows},
             {3354, AsWhole, u"PROP_PLINE_NVERS", &M::GetCount},
 
-            EntCaption(u"PROP_PLINE_VER"),
+            PropCaption(u"PROP_PLINE_VER"),
             EntCurrentVertex(),
             EntVertexRow(5001, AsLength, u"PROP_PLINE_VERX"),
             EntVertexRow(5002, AsLength, u"PROP_PLINE_VERY"),
@@ -138,7 +138,7 @@ const QmPropTable<QmDbEntity>& QmDbMline::GetProps() const {
             {EntCornerTangent(), only(FitRound)},
             {EntCornerApex(), only(FitRound)},
 
-            {EntCaption(u"PROP_PLINE_SEGMENT"), only(FitBulge)},
+            {PropCaption(u"PROP_PLINE_SEGMENT"), only(FitBulge)},
             {EntSegmentVertices(), only(FitBulge)},
             {EntVertexRow(5013, AsLength, u"PROP_PLINE_SEGDX"), only(FitBulge)},
             {EntVertexRow(5014, AsLength, u"PROP_PLINE_SEGDY"), only(FitBulge)},

@@ -149,7 +149,7 @@ const QmPropTable<QmDbEntity>& QmDbPolyline::GetProps() const {
             {3302, AsWhole, u"PROP_PLINE_NVERS",
              [](const P& line) { return line.GetVertices(line.HasSimpleVertices()).size(); }},
 
-            EntCaption(u"PROP_PLINE_VER"),
+            PropCaption(u"PROP_PLINE_VER"),
             EntCurrentVertex(),
             EntVertexRow(5001, AsLength, u"PROP_PLINE_VERX"),
             EntVertexRow(5002, AsLength, u"PROP_PLINE_VERY"),
@@ -162,7 +162,7 @@ const QmPropTable<QmDbEntity>& QmDbPolyline::GetProps() const {
              GreyIf([](const P& line) { return line.IsOpenEnd(line.current); })},
             {EntVertexRow(5005, AsYesNo, u"PROP_PLINE_ENDPATH"), only(FitBulge, FitQuad, FitCubic, FitLinQuad)},
 
-            {EntCaption(u"PROP_PLINE_SEGMENT"), only(FitBulge)},
+            {PropCaption(u"PROP_PLINE_SEGMENT"), only(FitBulge)},
             {EntSegmentVertices(), only(FitBulge)},
             {EntVertexRow(5013, AsLength, u"PROP_PLINE_SEGDX"), only(FitBulge)},
             {EntVertexRow(5014, AsLength, u"PROP_PLINE_SEGDY"), only(FitBulge)},

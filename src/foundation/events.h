@@ -1,7 +1,7 @@
 // events.h: the callbacks through which the host watches the engine and vetoes some of what it does.
 #pragma once
 
-#include "morvelant.h"
+#include "morvelant_events.h"
 
 #include <utility>
 

@@ -1,6 +1,9 @@
 #include "geometry/intersect.h"
 
+#include "foundation/lasting.h"
+
 #include <algorithm>
+#include <span>
 #include <utility>
 
 /* Tracks. */
@@ -9,9 +12,18 @@ void GeTrack::AddPath(const std::vector<CGePoint>& points) {
     for (size_t i = 1; i < points.size(); ++i) AddSide(points[i - 1], points[i]);
 }
 
+void GeTrack::AddArc(const CGeArc& arc, int count) {
+    static constinit KwLasting<std::vector<CGePoint>> points;
+    arc.GetPoints(count, *points);
+    const size_t before = sides.size();
+    AddPath(*points);
+    for (size_t i = before; i < sides.size(); ++i) sides[i].circle = static_cast<int32_t>(circles.size());
+    circles.emplace_back(arc.center, arc.radius);
+}
+
 void GeTrack::KeepSidesIn(const CGeRect& box) {
     if (!no_start && !no_end)
-        std::erase_if(sides, [&](const CGeLine& side) { return !box.Overlaps(side.GetExtents()); });
+        std::erase_if(sides, [&](const GeSide& side) { return !box.Overlaps(side.GetExtents()); });
 }
 
 /* Circles. */
@@ -84,6 +96,24 @@ static GeWindow GetWindow(const GeTrack& chain, size_t side) {
     return {side == 0 && chain.no_start ? -Endless : 0, side + 1 == chain.sides.size() && chain.no_end ? Endless : 1};
 }
 
+/// Where the circles themselves meet that two sides, or a side and a circle, stand for.
+static CGePoint Refine(const CGePoint& at, const CGeCircle* a, const CGeCircle* b, const CGeLine& straight) {
+    if (!a && !b) return at;
+    CGePoint points[2];
+    const int count = a && b ? GeIntersectCircles(*a, *b, 0, points)
+                             : GeIntersectLineCircle(straight, {0, 1}, a ? *a : *b, 0, points);
+    if (!count) return at;
+    const CGePoint& nearest = points[count == 2 && GeDistance(points[1], at) < GeDistance(points[0], at)];
+    // Where they all but touch, it may be another crossing.
+    constexpr double most = 0.05;
+    return GeDistance(nearest, at) < most * (a ? a : b)->radius ? nearest : at;
+}
+
+static const CGeCircle* GetCircle(const GeTrack& chain, size_t side) {
+    const int32_t circle = chain.sides[side].circle;
+    return circle < 0 ? nullptr : &chain.circles[static_cast<size_t>(circle)];
+}
+
 static CGeRect GetSideBox(const GeTrack& chain, size_t side) {
     return Ends(GetWindow(chain, side)) ? chain.sides[side].GetExtents()
                                         : CGeRect(-Endless, -Endless, Endless, Endless);
@@ -154,6 +184,8 @@ public:
     void Try(size_t i, size_t k) {
         CGePoint at;
         if (IsFull() || !IntersectLines(a.sides[i], GetWindow(a, i), b.sides[k], GetWindow(b, k), at)) return;
+        const CGeCircle *const from = GetCircle(a, i), *const to = GetCircle(b, k);
+        at = Refine(at, from, to, from ? b.sides[k] : a.sides[i]);
         if (!once || hits.empty() || !GeIsNearPoint(hits.back(), at, GeTolerance)) hits.push_back(at);
     }
 
@@ -249,14 +281,16 @@ static void IntersectChains(const GeTrack& a, const GeTrack& b, std::vector<CGeP
 
 static void IntersectWithCircle(const GeTrack& chain, const GeTrack& round, std::vector<CGePoint>& hits) {
     const CGeCircle circle(round.arc.center, round.arc.radius);
-    const CGeRect reach = GetReach(circle.GetExtents());
+    const CGeRect reach = GetReach(CGeCircle(circle.center, circle.radius + GeCircleTolerance).GetExtents());
     for (size_t i = 0; i < chain.sides.size(); ++i) {
         if (!reach.Overlaps(GetSideBox(chain, i))) continue;
         CGePoint points[2];
         const int count = GeIntersectLineCircle(chain.sides[i], GetWindow(chain, i), circle, GeCircleTolerance, points);
-        for (int k = 0; k < count; ++k)
-            if (hits.size() < GeMostHits && (round.shape == GeTrack::Circle || round.arc.IsPointInSweep(points[k])))
-                hits.push_back(points[k]);
+        for (CGePoint& at : std::span(points, static_cast<size_t>(count))) {
+            if (const CGeCircle* own = GetCircle(chain, i)) at = Refine(at, own, &circle, {});
+            if (hits.size() < GeMostHits && (round.shape == GeTrack::Circle || round.arc.IsPointInSweep(at)))
+                hits.push_back(at);
+        }
     }
 }
 

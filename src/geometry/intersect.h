@@ -12,11 +12,21 @@
 inline double GeCircleTolerance = 1e-7;
 constexpr double GeWideCircleTolerance = 1e-4;
 
+/// One of the lines that a chain is made of.
+struct GeSide : CGeLine {
+    /// That of the chain's circles which it runs along; -1 for a straight one.
+    int32_t circle = -1;
+
+    using CGeLine::CGeLine;
+    GeSide(const CGeLine& line) : CGeLine(line) {}
+};
+
 /// What a figure is for this purpose.
 struct GeTrack {
     enum Shape { Chain, Circle, Arc } shape = Chain;
     /// One after the other, though they need not be joined.
-    std::vector<CGeLine> sides;
+    std::vector<GeSide> sides;
+    std::vector<CGeCircle> circles;
     /// The first side goes on for ever at its start, and the last one at its end.
     bool no_start = false, no_end = false;
     /// For a whole circle the angles don't matter.
@@ -26,6 +36,7 @@ struct GeTrack {
     void Clear() {
         shape = Chain;
         sides.clear();
+        circles.clear();
         no_start = no_end = false;
     }
     /// Nothing between equal points.
@@ -34,6 +45,8 @@ struct GeTrack {
     }
     /// Adds a path from point to point.
     void AddPath(const std::vector<CGePoint>& points);
+    /// Adds so many points of an arc. What meets the sides between them meets the arc itself.
+    void AddArc(const CGeArc& arc, int count);
     /// Leaves out the sides that don't touch the box.
     void KeepSidesIn(const CGeRect& box);
 };

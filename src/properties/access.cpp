@@ -3,6 +3,7 @@
 #include "commands/host.h"
 #include "entities/vertex.h"
 #include "properties/tables.h"
+#include "terrain/tin.h"
 
 #include <algorithm>
 
@@ -82,6 +83,10 @@ static constexpr struct Family {
     {1000, 2999, GetRecordProp, PutRecordProp},
     {401, 599, GetProp<QmDrawing, SignDrawing, GetDrawingProps>, PutProp<QmDrawing, SignDrawing, GetDrawingProps>},
     {5001, 5040, GetProp<QmVertex, TagVertex, GetVertexProps>, PutProp<QmVertex, TagVertex, GetVertexProps>},
+    {5051, 5054, GetProp<CTinPoint, TagTerrainPoint, GetTinPointProps>,
+     PutProp<CTinPoint, TagTerrainPoint, GetTinPointProps>},
+    {5061, 5064, GetProp<CTinTrian, TagTerrainTriangle, GetTinTrianProps>,
+     PutProp<CTinTrian, TagTerrainTriangle, GetTinTrianProps>},
     {5102, 5118, GetCommandProp, PutCommandProp},
     {5119, 5151, GetProp<QmHostCommand, TagHostCommand, GetHostCommandProps>,
      PutProp<QmHostCommand, TagHostCommand, GetHostCommandProps>},

@@ -1,7 +1,10 @@
 // cut_test.cpp: what is left of entities that are trimmed, extended and broken.
 #include "entities/cut.h"
 
+#include "database/snap.h"
+#include "entities/intersect.h"
 #include "tests/entities/scene.h"
+#include "tests/geometry/figures.h"
 
 #include <numbers>
 
@@ -178,6 +181,57 @@ TEST_F(Cuts, BreakTakesOutWhatLiesBetween) {
     EXPECT_TRUE(EntBreakAt(Entity(Line(0, 0, 10, 0)), {4, 1}, made));
     EXPECT_EQ(Made(), "0,0-4,0 | 4,0-10,0");
     EXPECT_FALSE(EntBreakAt(Entity(square(true)), {5, 0}, made));
+}
+
+TEST_F(Cuts, TrimLeavesNothingAtThePickAndAllTheRest) {
+    const auto get_length = [](void* entity) {
+        static constexpr std::pair<int32_t, int32_t> ids[] = {{101, 3131}, {102, 3308}, {103, 3206}, {104, 3244}};
+        for (const auto& [kind, id] : ids)
+            if (Entity(entity).kind == kind) return Get(entity, id);
+        return 0.0;
+    };
+    int trimmed = 0;
+    AtAllScales(300, [&](Figures& f) {
+        const CGePoint center = f.Point();
+        const double size = f.Length(0.5, 1), turn = f.Angle();
+        void* const entities[] = {
+            Line(center.x - size, center.y, center.x + size, center.y),
+            qmBlockAddCircle(model, center.x, center.y, size, 0),
+            qmBlockAddArc(model, center.x, center.y, size, turn, f.Number(-6, 6)),
+            Polyline(f.Flip(), {center, center + CGePoint(size, 0), center + CGePoint(size, size)}),
+        };
+        void* const entity = entities[static_cast<int>(f.Number(0, 4))];
+        edges.clear();
+        for (int i = 0; i < 3; ++i) {
+            const CGePoint from = f.Point(), to = f.Point();
+            Edge(from.x, from.y, to.x, to.y);
+        }
+        GeTrack track;
+        ASSERT_TRUE(EntGetTrack(Entity(entity), false, track));
+        const CGePoint pick =
+            track.shape == GeTrack::Chain ? track.sides[track.sides.size() / 2].PointAt(f.Number(0, 1))
+            : track.shape == GeTrack::Arc ? track.arc.PointAt(track.arc.start + track.arc.sweep * f.Number(0, 1))
+                                          : track.arc.PointAt(turn);
+        if (Trim(entity, pick)) {
+            ++trimmed;
+            double left = 0;
+            for (QmDbEntity* piece : made) {
+                left += get_length(KwToHandle(piece));
+                QmSnapRequest request;
+                request.modes = SnapNear;
+                request.cursor = pick;
+                // New arcs reach a little into what was taken out, which counts where all is tiny.
+                const bool is_clear = piece->kind != EntArc || f.scale.size > 0.01;
+                if (is_clear && piece->GetSnapPoint(request)) {
+                    EXPECT_GT(GeDistance(request.point, pick), 0);
+                }
+            }
+            EXPECT_GT(left, 0);
+            EXPECT_LT(left, get_length(entity) + 0.0005);
+        }
+        qmBlockClear(model, nullptr);
+    });
+    EXPECT_GT(trimmed, 100);
 }
 
 TEST_F(Cuts, AreOneStepOfUndo) {

@@ -220,6 +220,20 @@ TEST_F(Intersections, AreWhereFinelySampledOutlinesCross) {
     EXPECT_GT(crossings, 300);
 }
 
+TEST_F(Intersections, OfArcsInPolylinesAreExact) {
+    void* const half = Polyline(false, {{{-5, 0}, -1}, {{5, 0}}});
+    void* const rect = qmBlockAddRect2(model, -4, -4, 8, 8, 3, 0);
+    const auto expect_on = [](const std::vector<CGePoint>& points, size_t count, const CGePoint& center,
+                              double radius) {
+        ASSERT_EQ(points.size(), count);
+        for (const CGePoint& p : points) EXPECT_NEAR(GeDistance(p, center), radius, 1e-7);
+    };
+    expect_on(Find(half, qmBlockAddLine(model, -9, 3.3, 9, 3.3)), 2, {}, 5);
+    expect_on(Find(qmBlockAddCircle(model, 4, 1, 3, 0), half), 1, {}, 5);
+    expect_on(Find(half, Polyline(false, {{{-2, 0}, -1}, {{9, 0}}})), 1, {}, 5);
+    expect_on(Find(rect, qmBlockAddLine(model, 0, 0, 9, 9)), 1, {1, 1}, 3);
+}
+
 TEST_F(Intersections, AreSnappedTo) {
     void *const circle = qmBlockAddCircle(model, 0, 0, 5, 0), *const line = qmBlockAddLine(model, -9, 3, 9, 3);
     CGePoint at;

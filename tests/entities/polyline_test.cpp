@@ -348,6 +348,9 @@ TEST_F(Polylines, HaveParallels) {
     EXPECT_EQ(qmEntOffset(half, -5), 1) << "done, though nothing is left";
     EXPECT_EQ(qmBlockGetLastEnt(model), half);
 
+    // Since then, a circle counts as touched from a little farther away.
+    EXPECT_EQ(qmIntersection(qmBlockAddCircle(model, 0, 0, 1, 0), qmBlockAddLine(model, -1, 1.00005, 1, 1.00005)), 1);
+
     void* const rounded = Make(101, false, {{{0, 0}}, {{10, 0}}, {{10, 10}}});
     Line(rounded).SetHasConstRadius(true);
     Line(rounded).SetConstRadius(1);

@@ -1,5 +1,7 @@
 #include "foundation/events.h"
 
+#include "morvelant.h"
+
 #include <gtest/gtest.h>
 
 namespace {

@@ -1,0 +1,167 @@
+// road_layout.cpp: where a road runs, how it is drawn, and what lies how far along it.
+#include "database/block.h"
+#include "database/view.h"
+#include "entities/outline.h"
+#include "terrain/road_plan.h"
+
+#include <algorithm>
+
+/* The curves, one after the other. */
+
+double QmDbRPlan::GetTurn(size_t index) const {
+    if (!IsInner(index)) return 0;
+    return GeDeflectionAtVertex(vertices[index].point, vertices[index - 1].point, vertices[index + 1].point);
+}
+
+void QmDbRPlan::Lay() const {
+    layout = {};
+    is_laid_out = true;
+    auto& laid = layout.vertices;
+    laid.resize(vertices.size());
+    const auto refuse = [&](QmRPlanLayout::Vertex& v) {
+        v.invalid = true;
+        layout.valid = false;
+    };
+    for (size_t i = 1; i + 1 < laid.size(); ++i) {
+        const QmRPlanVertex& v = vertices[i];
+        const double turn = GetTurn(i);
+        if (!GeTransCurveSolve(turn >= 0, laid[i].curve, std::fabs(turn), v.radius, v.clothoid1, v.clothoid2))
+            refuse(laid[i]);
+    }
+    for (size_t i = 1; i < laid.size(); ++i) {
+        const double straight =
+            GeDistance(vertices[i - 1].point, vertices[i].point) - laid[i - 1].curve.tangent2 - laid[i].curve.tangent1;
+        if (straight < 0) {
+            refuse(laid[i - 1]);
+            refuse(laid[i]);
+        }
+        laid[i].station1 = layout.length += straight;
+        laid[i].station2 = layout.length += laid[i].curve.total_length;
+    }
+}
+
+bool QmDbRPlan::HasCurve(size_t index) const {
+    const QmRPlanLayout::Vertex& v = GetLayout().vertices[index];
+    return v.curve.radius > 0 && !v.invalid;
+}
+
+CGePoint QmDbRPlan::GetCurvePoint(size_t index, double along, double* direction) const {
+    CGePoint point = vertices[index].point;
+    if (HasCurve(index))
+        GeTransCurvePoint(GetLayout().vertices[index].curve, point, GetDirectionTo(index), along, point, direction);
+    else if (direction)
+        *direction = GetDirectionTo(index);
+    return point;
+}
+
+void QmDbRPlan::AddAxis(double per_radian, std::vector<CGePoint>& points) const {
+    const auto add = [&](const CGePoint& p) {
+        if (points.empty() || points.back() != p) points.push_back(p);
+    };
+    for (size_t i = 0; i < vertices.size(); ++i) {
+        if (!HasCurve(i)) {
+            add(vertices[i].point);
+            continue;
+        }
+        const CGeTransCurve& c = GetLayout().vertices[i].curve;
+        add(GetCurvePoint(i, 0));
+        const struct {
+            double from, length, angle;
+        } parts[] = {{0, c.length1, c.spiral1},
+                     {c.length1, c.arc_length, c.arc_angle},
+                     {c.total_length - c.length2, c.length2, c.spiral2}};
+        for (const auto& part : parts) {
+            if (!(part.length > 0)) continue;
+            const int count = std::max(static_cast<int>(part.angle * per_radian + 0.5), 3);
+            for (int k = 1; k <= count; ++k) add(GetCurvePoint(i, part.from + k * part.length / count));
+        }
+    }
+}
+
+/* Questions. */
+
+bool QmDbRPlan::GetPlaceAt(double station, Place& place) const {
+    constexpr double hair = 0.001;
+    const auto& laid = GetLayout().vertices;
+    const auto found =
+        std::partition_point(laid.begin(), laid.end(), [&](auto& v) { return station >= v.station2 + hair; });
+    const size_t i = std::max<size_t>(static_cast<size_t>(found - laid.begin()), 1);
+    if (i >= laid.size() || !(station >= 0)) return false;
+    const double from = laid[i].station1, to = laid[i].station2;
+    if (station > from - hair) {
+        const double along = station - from < hair ? 0 : to - station < hair ? to - from : station - from;
+        place.point = GetCurvePoint(i, along, &place.direction);
+        place.side = vertices[i].radius == 0 ? 0 : GetTurn(i) > 0 ? 1 : -1;
+    } else {
+        // On the straight line before it.
+        const CGeLine line(GetCurvePoint(i - 1, -1), GetCurvePoint(i, 0));
+        place = {line.PointAtDistance(station - laid[i - 1].station2), GetDirectionTo(i), 0};
+    }
+    return true;
+}
+
+bool QmDbRPlan::GetNearest(const CGePoint& from, CGePoint& point, double& station, double& distance) const {
+    CGeVertexList& axis = GetLayout().axis;
+    if (axis.IsEmpty()) {
+        std::vector<CGePoint> points;
+        AddAxis(2 * 180 / Pi, points);
+        axis.SetPoints(points.data(), points.size(), false);
+    }
+    if (axis.IsEmpty()) return false;
+    distance = axis.NearestPoint(from, &point, &station);
+    return true;
+}
+
+size_t QmDbRPlan::FindVertexAt(const CGePoint& point, double half_size) const {
+    CGeRect box;
+    box.SetCenterHalf(point, half_size);
+    const auto found =
+        std::find_if(vertices.begin(), vertices.end(), [&](auto& v) { return box.ContainsPoint(v.point); });
+    return found == vertices.end() ? None : static_cast<size_t>(found - vertices.begin());
+}
+
+size_t QmDbRPlan::FindStraightAt(const CGePoint& point, double tolerance, CGePoint& foot) const {
+    constexpr double margin = 0.01;
+    for (size_t i = 1; i < vertices.size(); ++i) {
+        const CGeLine line(GetCurvePoint(i - 1, -1), GetCurvePoint(i, 0));
+        const GeProjection on = GeProjectPointOnLine(line, point);
+        if (!(on.distance < tolerance) || on.along <= margin || on.along >= line.GetLength() - margin) continue;
+        foot = on.foot;
+        return i - 1;
+    }
+    foot = {};
+    return None;
+}
+
+/* The picture. */
+
+void QmDbRPlan::Regen(CDorvaView& view, const CGeInsertLink* chain, bool) {
+    std::vector<CGePoint>& points = EntOutline();
+    points.clear();
+    AddAxis(180 / Pi, points);
+    if (!points.empty()) EntShowOutline(*this, view, chain, false);
+    for (size_t i = 0; shows_markers && i < vertices.size(); ++i)
+        if (HasCurve(i)) DrawMarkers(i, view, chain);
+}
+
+void QmDbRPlan::DrawMarkers(size_t index, CDorvaView& view, const CGeInsertLink* chain) {
+    const CGeTransCurve& curve = GetLayout().vertices[index].curve;
+    const auto draw = [&](const CGePoint& a, const CGePoint& b) {
+        view.list.AddLine(this, GeTransformedPoint(chain, a), GeTransformedPoint(chain, b), true);
+    };
+    // Each runs across the road to the inside of the curve; where a straight line ends, with a foot on the other side.
+    const auto mark = [&](double along, bool is_end) {
+        double direction = 0;
+        const CGePoint at = GetCurvePoint(index, along, &direction);
+        const CGePoint u = GeDirFromAngle(direction),
+                       inwards = CGePoint(-u.y, u.x) * (curve.left ? marker_size : -marker_size);
+        if (!is_end) return draw(at + inwards * 0.5, at);
+        const CGePoint foot = at - inwards * 0.2, half = u * (marker_size * 0.1);
+        draw(at + inwards, foot);
+        draw(foot - half, foot + half);
+    };
+    mark(0, true);
+    if (curve.length1 > 0) mark(curve.length1, false);
+    if (curve.length2 > 0) mark(curve.total_length - curve.length2, false);
+    mark(curve.total_length, true);
+}
