@@ -23,7 +23,7 @@ struct Drawing {
             auto* line = static_cast<QmDbLine*>(model.AddLine({x, y}, {x + 8, y + 5}));
             if (i % 2) edited.push_back(line);
         }
-        model.drawing->RegenViews(nullptr);
+        model.drawing->RegenViews();
         model.recording_undo = true;
     }
     ~Drawing() { qmDeleteDrawing(handle); }
@@ -38,7 +38,7 @@ struct Drawing {
             points.Move(0.1, 0);
             line->SetValue({points});
         }
-        for (QmDbLine* line : edited) model.drawing->RegenViews(line);
+        for (QmDbLine* line : edited) model.drawing->RegenViews(*line);
     }
 };
 

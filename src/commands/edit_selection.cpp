@@ -73,20 +73,33 @@ static void BuildShownGrips(const QmDrawing& drawing) {
     if (view && view->block) view->block->selection.BuildGrips();
 }
 
+/// False, and nothing changed, when it leads beyond what numbers can hold. The value from before may be known already.
+static bool Apply(const QmSelEdit& edit, QmDbEntity& entity, const QmEntValue* before) {
+    if (!before) return entity.EditFinite([&] { edit.apply(entity, false); });
+    edit.apply(entity, false);
+    if (entity.IsFinite()) return true;
+    entity.PutValue(*before);
+    return false;
+}
+
 void QmDbBlock::TransformSelection(const QmSelEdit& edit, bool copy, bool select_copies) {
     QmUndoStep step;
     step.edit = edit.apply;
     std::vector<QmDbEntity*> changed;
+    changed.reserve(selection.GetCount());
+    if (!copy && IsRecording()) step.changed.reserve(selection.GetCount());
     selection.ForEachEdited([&](QmDbEntity& member) {
         QmDbEntity* entity = &member;
+        const QmEntValue* before = nullptr;
         if (copy) {
             entity = member.CloneTransformed(this, nullptr);
             if (!entity) return;
             if (edit.announces_copies) NotifyEntityAdded(entity);
         } else if (IsRecording()) {
             step.Keep(*entity);
+            before = step.changed.back().value.get();
         }
-        if (entity->EditFinite([&] { edit.apply(*entity, false); }) && HostEvents.enabled) edit.tell(*entity, 0);
+        if (Apply(edit, *entity, before) && HostEvents.enabled) edit.tell(*entity, 0);
         changed.push_back(entity);
     });
     for (QmDbEntity* entity : changed) drawing->RegenViews(*entity);

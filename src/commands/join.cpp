@@ -28,8 +28,10 @@ bool GetPiece(const QmDbEntity& entity, CGePolyline& piece) {
     if (entity.kind == EntArc) {
         constexpr double most = 100;
         const CGeArc& arc = static_cast<const QmDbArc&>(entity).GetValue();
-        piece.vertices = {{arc.GetStartPoint(), arc.GetBulge()}, {arc.GetEndPoint()}};
-        return std::fabs(arc.GetBulge()) <= most;
+        const CGePoint start = arc.GetStartPoint(), end = arc.GetEndPoint();
+        piece.vertices = {{start, arc.GetBulge()}, {end}};
+        // Even an arc of finite size can end beyond all numbers.
+        return std::fabs(arc.GetBulge()) <= most && std::isfinite(start.x * 0 + start.y * 0 + end.x * 0 + end.y * 0);
     }
     if (entity.kind != EntPolyline) return false;
     piece = static_cast<const QmDbPolyline&>(entity).GetValue();

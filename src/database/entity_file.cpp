@@ -72,8 +72,14 @@ bool QmDbEntity::LoadBase(CKwStream& stream) {
 }
 
 bool QmDbEntity::IsFinite() const {
+    // Most need little room, and this is asked at each edit.
+    char room[512];
     CKwStream stream;
-    stream.OpenMemory(nullptr, 1);
+    stream.OpenMemory(room, sizeof room);
     SaveData(stream);
+    if (stream.HasError()) {
+        stream.OpenMemory(nullptr, 1);
+        SaveData(stream);
+    }
     return !stream.HasMended();
 }

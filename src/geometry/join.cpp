@@ -1,6 +1,7 @@
 #include "geometry/join.h"
 
-#include <unordered_map>
+#include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -9,58 +10,65 @@ class EndGrid {
 public:
     static constexpr uint32_t None = UINT32_MAX;
 
-    EndGrid(const std::vector<CGeLine>& pieces, double tolerance) : pieces(pieces), tolerance(tolerance) {
-        if (pieces.empty()) return;
+    EndGrid(const std::vector<CGeLine>& pieces, double tolerance)
+        : pieces(pieces), tolerance(tolerance), next(2 * pieces.size()), used(pieces.size()) {
         CGeRect box(pieces[0].start, pieces[0].end);
         for (const CGeLine& piece : pieces) box.AddRect(piece.GetExtents());
-        // All in halves, which never leave the range of numbers.
-        origin = box.GetLowerLeft() * 0.5;
-        const CGePoint size = box.GetUpperRight() * 0.5 - origin;
-        // As small as they can be: a single piece far away must not put all the others into one square.
-        constexpr double smallest = 1e-15;
-        half_side = std::max(tolerance, std::max(size.x, size.y) * smallest);
-        if (!(half_side > 0)) half_side = 1;
-        for (uint32_t end = 0; end < 2 * pieces.size(); ++end) GetSquare(end).push_back(end);
+        origin = box.GetLowerLeft() * Part;
+        const CGePoint size = box.GetUpperRight() * Part - origin;
+        const double most = std::max(size.x, size.y);
+        // Twice as far as it must be, and a little for what gets lost in numbers of this size. As small as that, a square
+        // is never crowded, however far away a single piece may lie.
+        constexpr double smallest = 1e-290, lost = 1e-15, side = 8;
+        reach = std::max({std::min(2 * Part * tolerance, most), most * lost, smallest});
+        per_unit = 1 / side / reach;
+
+        while (size_t{1} << bits < next.size()) ++bits;
+        heads.assign(size_t{1} << bits, None);
+        // The first ones come to stand in front.
+        for (auto end = static_cast<uint32_t>(next.size()); end-- > 0;) {
+            const CGePoint at = GetPlace(GetPoint(end));
+            uint32_t& head = heads[GetSlot(GetCell(at.x), GetCell(at.y))];
+            next[end] = std::exchange(head, end);
+        }
     }
 
     CGePoint GetPoint(uint32_t end) const { return end % 2 ? pieces[end / 2].end : pieces[end / 2].start; }
 
     /// The first end of another piece that meets this one.
     uint32_t FindMeeting(uint32_t end) const {
-        const CGePoint point = GetPoint(end);
+        const CGePoint point = GetPoint(end), at = GetPlace(point);
         uint32_t first = None;
-        for (const uint64_t column : {-1, 0, 1})
-            for (const uint64_t row : {-1, 0, 1}) {
-                const auto square = squares.find(GetKey(point) + column * Column + row);
-                if (square == squares.end()) continue;
-                for (const uint32_t other : square->second) {
-                    if (other >= first) break;
-                    if (other / 2 != end / 2 && GeIsNearPoint(GetPoint(other), point, tolerance)) first = other;
-                }
-            }
+        for (uint64_t column = GetCell(at.x - reach); column <= GetCell(at.x + reach); ++column)
+            for (uint64_t row = GetCell(at.y - reach); row <= GetCell(at.y + reach); ++row)
+                for (uint32_t other = heads[GetSlot(column, row)]; other < first; other = next[other])
+                    if (!used[other / 2] && other / 2 != end / 2 && GeIsNearPoint(GetPoint(other), point, tolerance))
+                        first = other;
         return first;
     }
 
-    void Remove(uint32_t piece) {
-        for (const uint32_t end : {2 * piece, 2 * piece + 1}) std::erase(GetSquare(end), end);
-    }
+    void Remove(uint32_t piece) { used[piece] = true; }
 
 private:
-    /// From one square to that beside it. Squares far apart may share a key, which costs only time.
-    static constexpr uint64_t Column = 0x9E3779B97F4A7C15;
+    /// So small a part of all coordinates never leaves the range of numbers.
+    static constexpr double Part = 0.125;
 
-    /// No two ends meet that are more than a square apart.
-    uint64_t GetKey(const CGePoint& point) const {
-        const CGePoint at = point * 0.5 - origin;
-        return static_cast<uint64_t>(at.x / half_side) * Column + static_cast<uint64_t>(at.y / half_side);
+    /// A square more at each side.
+    CGePoint GetPlace(const CGePoint& point) const { return point * Part - origin + CGePoint(reach, reach); }
+    uint64_t GetCell(double place) const { return static_cast<uint64_t>(place * per_unit); }
+    /// Several squares may share one, which costs only time.
+    size_t GetSlot(uint64_t column, uint64_t row) const {
+        return static_cast<size_t>((column * 0x9E3779B97F4A7C15 + row * 0xC2B2AE3D27D4EB4F) >> (64 - bits));
     }
-    std::vector<uint32_t>& GetSquare(uint32_t end) { return squares[GetKey(GetPoint(end))]; }
 
     const std::vector<CGeLine>& pieces;
     const double tolerance;
     CGePoint origin;
-    double half_side = 1;
-    std::unordered_map<uint64_t, std::vector<uint32_t>> squares;
+    double reach = 0, per_unit = 0;
+    int bits = 1;
+    /// The first end in each slot, and the one behind each.
+    std::vector<uint32_t> heads, next;
+    std::vector<bool> used;
 };
 
 }  // namespace

@@ -139,6 +139,7 @@ TEST_F(Edits, ShownButNotDoneLeaveNoTrace) {
         qmDrwLoad(drawing, std::filesystem::path(TEST_DATA "/drawings/kinds.qmt").u16string().c_str(), nullptr, window),
         1);
     model = qmDrwGetFirstObject(drawing, 5);
+    qmWndSelectView(window, view = qmDrwGetFirstObject(drawing, 7));
     qmWndExeCommand(window, 403, 0);
     Rest();
     const int32_t modified = qmPropGetBool(drawing, 599);
@@ -150,9 +151,12 @@ TEST_F(Edits, ShownButNotDoneLeaveNoTrace) {
     for (const int32_t command : {308, 309, 310, 311}) {
         SCOPED_TRACE(command);
         qmBlockSelectEnt(model, nullptr, 1);
-        Plan({[this] { Click(50, 50); }, wander, [this] { Click(90, 50); }, wander, [this] { Press(VK_ESCAPE); }});
-        if (command != 310) Plan({[this] { Click(50, 50); }, wander, [this] { Press(VK_ESCAPE); }});
-        qmWndExeCommand(window, command, 0);
+        std::vector<std::function<void()>> steps{[this] { Click(50, 50); }, wander};
+        // Two distances make a factor.
+        if (command == 310) steps.insert(steps.end(), {[this] { Click(90, 50); }, wander});
+        steps.emplace_back([this] { Press(VK_ESCAPE); });
+        Plan(steps);
+        EXPECT_EQ(qmWndExeCommand(window, command, 0), 1);
         EXPECT_TRUE(saved == GetSaved());
         EXPECT_EQ(qmPropGetBool(drawing, 599), modified);
     }

@@ -1,3 +1,4 @@
+#include "commands/make_block.h"
 #include "foundation/options.h"
 #include "tests/entities/scene.h"
 
@@ -367,4 +368,28 @@ TEST_F(Joining, MakesRectanglesOfPolylinesThatAreSome) {
     Select({with_arc});
     EXPECT_EQ(qmBlockSelJoin(model, 1e-6), nullptr);
     EXPECT_FALSE(IsErased(with_arc)) << "a rectangle has no arcs";
+}
+
+TEST_F(Undo, BlocksAreMadeOfCopies) {
+    void *const a = Line(0, 0, 1, 0), *const b = Line(0, 1, 1, 1);
+    const auto make = [&](QmBlockRequest::Objects objects, const char16_t* name, QmDbBlock* redefined) {
+        QmDbEntity* reference = nullptr;
+        return Block().MakeBlockFromSelection({name, u"Two lines", {5, 6}, 0, objects, redefined}, Block(), &reference);
+    };
+    Select({a, b});
+    QmDbBlock* const made = make(QmBlockRequest::Delete, u"Pair", nullptr);
+    ASSERT_TRUE(made);
+    EXPECT_EQ(made->CountEntities(), 2u);
+    EXPECT_EQ(made->base_x, 5);
+    ExpectErased({{a, true}, {b, true}});
+    EXPECT_TRUE(Block().Undo());
+    ExpectErased({{a, false}, {b, false}});
+
+    Select({a});
+    EXPECT_EQ(make(QmBlockRequest::Retain, u"pair", nullptr), nullptr) << "there is one of that name";
+    EXPECT_EQ(make(QmBlockRequest::Retain, u"*Model_Space", &Block()), nullptr);
+    EXPECT_EQ(Block().CountEntities(), 2u);
+    EXPECT_EQ(make(QmBlockRequest::Retain, u"Pair", made), made);
+    EXPECT_EQ(made->CountEntities(), 1u);
+    ExpectErased({{a, false}, {b, false}});
 }
