@@ -84,7 +84,8 @@ void* qmBlockAddRect(void* handle, double x, double y, double width, double heig
 void* qmBlockAddRect2(void* block, double x, double y, double width, double height, double radius, int32_t filled) {
     void* rect = std::isfinite(radius) ? qmBlockAddRect(block, x + width / 2, y + height / 2, width, height, 0, filled)
                                        : nullptr;
-    if (rect && radius > 0) static_cast<QmDbRect*>(AsEntity(rect))->SetRadius(radius);
+    // A host that hears of it may have deleted it.
+    if (QmDbEntity* const made = AsEntity(rect); made && radius > 0) static_cast<QmDbRect*>(made)->SetRadius(radius);
     return rect;
 }
 
