@@ -869,6 +869,18 @@ MORVELANT_API int32_t qmSurfAddPlanVer(double x, double y, double bulge);
 /** Answers the number of points: where the plan begins, bends and ends, and where it crosses a side of a triangle. */
 MORVELANT_API int32_t qmSurfMakeSection(void);
 MORVELANT_API int32_t qmSurfGetSectPoint(int32_t index, double* x, double* y, double* z);
+/* ---- Dialogs ---------------------------------------------------------------------------------------------------- */
+
+/* Ask the user for one value. The dialog opens at (x, y) in the parent's client area, or in the parent's middle when they
+ * are negative. */
+
+/** Answers the text, of at most 255 characters, until the next call; empty when the user cancelled. */
+MORVELANT_API const char16_t* qmDgGetValue(void* parent, int32_t x, int32_t y, const char16_t* title,
+                                           const char16_t* prompt, const char16_t* text);
+/** `text` holds what is shown first, and takes the answer with its final 0: `size` counts that, too. Answers 0, and
+ *  leaves the text as it is, when the user cancelled. */
+MORVELANT_API int32_t qmDgGetValue2(void* parent, int32_t x, int32_t y, const char16_t* title, const char16_t* prompt,
+                                    char16_t* text, int32_t size);
 
 /* ---- Without effect -------------------------------------------------------------------------------------------- */
 

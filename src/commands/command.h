@@ -9,6 +9,7 @@
 //     const QmCmdItem Line::Menu[] = {ExitItem(1), Separator, {4, u"LINE_MENU_SERIAL", &Line::Choose, &Line::IsChosen}};
 #pragma once
 
+#include "commands/dialogs.h"
 #include "database/block.h"
 #include "view/command.h"
 #include "view/window.h"
@@ -183,10 +184,3 @@ constexpr QmCmdItem InputItem(int32_t id) { return {id, u"ENT_MENU_INPUT", &QmSt
 
 /// Sets the snap for the next point as an item of the menu of snaps tells. False for another id.
 bool CmdChooseSnap(QmWindow& window, int32_t id);
-
-/* Dialogs, defined in dialogs/. Each answers false when the user cancelled it. */
-
-bool DgInputCoord(QmWindow& window, CGePoint& point);
-/// One value of at most so many characters. The dialog opens at a pixel of the parent, or for negative ones in its middle.
-bool DgInputValue(HWND parent, POINT at, std::u16string_view title, std::u16string_view prompt, std::u16string& text,
-                  size_t most);

@@ -84,23 +84,19 @@ constexpr Kind Kinds[] = {
     {u"", CmdUserPoint, CmdMakeUserPoint},
 };
 
-/* Commands that are over as soon as they have begun. */
-
-using Action = void(QmWindow& window);
-
 struct OneStep {
     std::u16string_view name;
     int32_t id;
     /// Null for one that is not there yet.
-    Action* act = nullptr;
+    QmCmdAction* act = nullptr;
 };
 
 void DoNothing(QmWindow&) {}
 void Regen(QmWindow& window) { window.GetDrawing()->RegenViews(); }
 
 constexpr OneStep OneSteps[] = {
-    {u"COLOR", 503},
-    {u"BCOLOR", 504},
+    {u"COLOR", 503, CmdAskColor},
+    {u"BCOLOR", 504, CmdAskBorderColor},
     {u"LINEWEIGHT", 506},
     {u"LINETYPE", 505},
     {u"LAYER2", 502},
@@ -108,7 +104,7 @@ constexpr OneStep OneSteps[] = {
     {u"STYLE", 507},
     {u"DIMS", 512},
     {u"MLSTYLE", 513},
-    {u"PSTYLE", 511},
+    {u"PSTYLE", 511, CmdAskPointStyle},
     {u"SNAP", 105},
     {u"GRID", 107},
     {u"POLAR", 108},
@@ -117,9 +113,9 @@ constexpr OneStep OneSteps[] = {
     {u"DAIDI", 106},
     {u"OPTIONS", 118},
     {u"DRWPRM", 517},
-    {u"UNITS", 516},
+    {u"UNITS", 516, CmdAskUnits},
     {u"PLUGIN", 119},
-    {u"LIMITS", 515},
+    {u"LIMITS", 515, CmdAskLimits},
     {u"REGEN", 120, Regen},
     {u"PURGE", 130, DoNothing},
     {u"ECW", 239},
@@ -129,7 +125,7 @@ constexpr OneStep OneSteps[] = {
 
 class OneStepCommand : public QmCommand {
 public:
-    Action* act = nullptr;
+    QmCmdAction* act = nullptr;
 
     using QmCommand::QmCommand;
 

@@ -15,6 +15,11 @@ QmCmdMaker CmdMakeSwapTinEdge, CmdMakeDeleteTinTriangle;
 QmCmdMaker CmdMakeErase, CmdMakeCopy, CmdMakeMove, CmdMakeScale, CmdMakeRotate, CmdMakeMirror, CmdMakeExplode,
     CmdMakeOrder, CmdMakeJoin, CmdMakeStretch;
 
+/// Commands that are over as soon as they have begun.
+using QmCmdAction = void(QmWindow& window);
+/* They open a dialog. */
+QmCmdAction CmdAskColor, CmdAskBorderColor, CmdAskPointStyle, CmdAskUnits, CmdAskLimits;
+
 /// The window takes the command. Null, and the command is gone, when its name or id is taken.
 QmCommand* RegisterWndCommand(QmWindow& window, std::unique_ptr<QmCommand> command);
 

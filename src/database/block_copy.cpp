@@ -10,6 +10,7 @@ QmBlockCopy::QmBlockCopy(QmDrawing& drawing) : drawing(drawing), changes_before(
 
 QmBlockCopy::~QmBlockCopy() {
     if (--drawing.block_copies) return;
+    DgForgetBlockReload();
     for (QmDbBlock* block = drawing.blocks->GetFirst(); block; block = block->GetNext()) block->flags &= ~BlkFilled;
     if (drawing.change_count != changes_before) KwFirePropChanged(&drawing, 599, &drawing);
 }

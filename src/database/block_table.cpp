@@ -112,6 +112,7 @@ QmDbBlock* QmDbBlockTable::GetBlockToFill(std::u16string_view name, QmBlockMode 
 
 QmDbBlock* QmDbBlockTable::CopyBlockFrom(QmDbBlock& source, QmBlockMode mode, HWND window) {
     QmDbBlock* block;
+    const QmBlockCopy copying(*drawing);
     if (!GetBlockToFill(source.GetName(), mode, window, block)) return block;
     block->CopyFrom(source, true, false, mode, window);
     return block;

@@ -46,3 +46,5 @@ private:
 
 /// Asks the user whether the contents of a block that the drawing has are to be replaced.
 bool DgAskBlockReload(HWND window, const std::u16string& name);
+/// An answer to all questions ends with the copy that they belong to.
+void DgForgetBlockReload();

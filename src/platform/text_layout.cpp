@@ -34,17 +34,15 @@ std::vector<Line> Split(HDC dc, std::u16string_view text, int width) {
     size_t begin = 0;
     while (true) {
         const size_t end = std::min(text.find_first_of(u"\r\n", begin), text.size());
-        size_t from = begin, used = 0;
+        size_t from = begin;
         for (size_t next = begin; width >= 0 && next < end;) {
             const size_t word_end = std::min(text.find(u' ', next), end);
-            const auto room = static_cast<size_t>(GetTextWidth(dc, text.substr(next, word_end - next)));
-            if (next > from && used + room > static_cast<size_t>(width)) {
+            // All at once, as it will be drawn: its words alone would come out wider.
+            if (next > from && GetTextWidth(dc, text.substr(from, word_end - from)) > width) {
                 lines.push_back({from, next - from - 1});
                 from = next;
-                used = 0;
             }
             next = std::min(word_end + 1, end);
-            used += room + static_cast<size_t>(GetTextWidth(dc, u" "));
             if (word_end == end) break;
         }
         lines.push_back({from, end - from});

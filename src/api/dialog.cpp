@@ -1,0 +1,30 @@
+// dialog.cpp: dialogs that hosts open themselves.
+#include "api/arguments.h"
+#include "commands/command.h"
+#include "foundation/lasting.h"
+#include "foundation/text.h"
+
+#include "morvelant.h"
+
+#include <algorithm>
+
+static constinit KwLasting<std::u16string> Answer;
+
+const char16_t* qmDgGetValue(void* parent, int32_t x, int32_t y, const char16_t* title, const char16_t* prompt,
+                             const char16_t* text) {
+    constexpr size_t shown = 254, most = 255;
+    std::u16string value(CutText(AsText(text), shown));
+    if (!DgInputValue(static_cast<HWND>(parent), {x, y}, AsText(title), AsText(prompt), value, most)) value.clear();
+    *Answer = std::move(value);
+    return Answer->c_str();
+}
+
+int32_t qmDgGetValue2(void* parent, int32_t x, int32_t y, const char16_t* title, const char16_t* prompt, char16_t* text,
+                      int32_t size) {
+    if (!text || size <= 0) return 0;
+    const auto capacity = static_cast<size_t>(size);
+    std::u16string value(text, std::find(text, text + capacity, u'\0'));
+    if (!DgInputValue(static_cast<HWND>(parent), {x, y}, AsText(title), AsText(prompt), value, capacity - 1)) return 0;
+    CopyText(text, capacity, value);
+    return 1;
+}

@@ -1,0 +1,55 @@
+// dialogs.cpp: commands that only open a dialog, and do what it answers.
+#include "commands/dialogs.h"
+
+#include "commands/table.h"
+#include "database/block.h"
+#include "database/drawing.h"
+
+/// While a dialog is open, the host may show something else in the window: then the answer counts for nothing.
+template <class Ask>
+static bool AskFor(const QmWindow& window, Ask ask) {
+    const QmDbView* const view = window.view;
+    return ask() && window.view == view;
+}
+
+static bool AskColor(QmWindow& window, KwColor& color) {
+    return AskFor(window, [&] { return DgColor(window.hwnd, color, *window.view, true); });
+}
+
+static void Remember(QmDrawing& drawing, KwColor color) {
+    int32_t index;
+    drawing.AddUsedColor(color, index);
+}
+
+void CmdAskColor(QmWindow& window) {
+    QmDrawing& drawing = *window.GetDrawing();
+    KwColor color = drawing.header.color;
+    if (!AskColor(window, color)) return;
+    QmDbBlock* const block = window.GetBlock();
+    if (block && block->selection.GetCount())
+        block->SetSelectionColor(color);
+    else
+        drawing.SetActiveColor(color);
+    Remember(drawing, color);
+}
+
+void CmdAskBorderColor(QmWindow& window) {
+    QmDrawing& drawing = *window.GetDrawing();
+    KwColor color = drawing.header.border_color;
+    if (!AskColor(window, color)) return;
+    drawing.SetActiveBorderColor(color);
+    Remember(drawing, color);
+}
+
+void CmdAskPointStyle(QmWindow& window) { DgSelPtype(window.hwnd, *window.GetDrawing()); }
+void CmdAskUnits(QmWindow& window) { DgDrwUnits(window.hwnd, *window.GetDrawing()); }
+
+void CmdAskLimits(QmWindow& window) {
+    QmLimits limits{window.view->has_limits, window.view->limits_low, window.view->limits_high};
+    QmLimitsAnswer answer = LimitsCancelled;
+    if (!AskFor(window, [&] { return answer = DgLimits(window.hwnd, limits, window.GetDrawing()); })) return;
+    QmDbView& view = *window.view;
+    view.SetLimits(limits.low, limits.high);
+    view.SetHasLimits(limits.on);
+    if (answer == LimitsToZoom) view.ZoomLimits();
+}

@@ -1,0 +1,443 @@
+#include "dialogs/dialog.h"
+
+#include "foundation/engine.h"
+#include "foundation/events.h"
+#include "foundation/language.h"
+#include "platform/control.h"
+#include "platform/dialog_keys.h"
+#include "platform/property_sheet.h"
+
+#include <map>
+
+namespace {
+
+constexpr int HelpId = 9;
+
+/// How dialogs were left that the settings know nothing of.
+constinit KwLasting<std::map<int, KwDialogState>> LeftStates;
+
+KwDialogState& GetState(const DgFrame& frame) {
+    return frame.settings ? Settings->dialogs[*frame.settings] : (*LeftStates)[frame.number];
+}
+
+/// A control that shows a value.
+struct Field {
+    const DgLine& line;
+    QmPropExchange value;
+    /// As the dialog has written it.
+    std::u16string text;
+    std::vector<DgChoice> entries;
+};
+
+bool IsEdit(const DgLine& line) { return line.item.kind == ControlKind::Edit || line.item.kind == ControlKind::Memo; }
+
+bool IsList(const DgLine& line) {
+    return line.item.kind >= ControlKind::List && line.item.kind <= ControlKind::EditChoice;
+}
+
+bool Holds(const DgLine& line, QmPropExchange::Cell cell) { return line.cells & 1 << cell; }
+int32_t GetNumber(const DgLine& line, const QmPropExchange& value) {
+    return Holds(line, value.Bool) ? value.flag : value.number;
+}
+
+/// Lists and those that drop down say the same with other numbers.
+struct ListMessages {
+    UINT reset, add, choose, get_chosen;
+};
+ListMessages GetMessages(const DgLine& line) {
+    if (line.item.kind < ControlKind::Choice) return {LB_RESETCONTENT, LB_ADDSTRING, LB_SETCURSEL, LB_GETCURSEL};
+    return {CB_RESETCONTENT, CB_ADDSTRING, CB_SETCURSEL, CB_GETCURSEL};
+}
+
+/// A dialog, or a page of one.
+class Runner {
+public:
+    enum Shape { Whole, Page };
+
+    Runner(const DgFrame& frame, const std::vector<DgLine>& lines, const DgValues& values, QmDrawing* drawing)
+        : frame(frame), lines(lines), storage(values), values(values.edited), dialog{nullptr, drawing} {
+        for (const DgLine& line : lines)
+            if (line.get) fields.push_back({line, {}, {}, {}});
+    }
+    int Run(HWND owner, const DgOpening& opening);
+    SheetPage MakePage();
+    friend intptr_t HandleMessage(HWND window, UINT message, WPARAM wparam, LPARAM lparam);
+    /// Of a page: it is the one shown now.
+    std::function<void()> on_shown;
+
+private:
+    const DgFrame& frame;
+    const std::vector<DgLine>& lines;
+    const DgValues storage;
+    void* const values;
+    DgDialog dialog;
+    std::vector<Field> fields;
+    /// Is being typed into. What is kept are the values without what was typed.
+    Field* typed = nullptr;
+    HWND parent = nullptr;
+    std::optional<POINT> corner;
+    Shape shape = Whole;
+    bool is_filling = false;
+
+    HWND Find(int id) const { return GetDlgItem(dialog.window, id); }
+    QmPropOwner GetOwner() const { return {dialog.drawing, nullptr}; }
+    DialogTemplate Make() const;
+    void AddButtons(DialogTemplate& made) const;
+
+    QmPropExchange Get(const DgLine& line) const;
+    std::u16string Print(const DgLine& line, const QmPropExchange& value) const;
+    bool Parse(const DgLine& line, std::u16string_view text, QmPropExchange& value) const;
+    std::u16string Read(const Field& field) const;
+    void Fill(Field& field, const QmPropExchange& value);
+    void FillList(Field& field);
+    void FollowAll();
+    void StoreText(Field& field);
+    void StoreChoice(Field& field);
+    void EndTyping();
+
+    void Open();
+    void PlaceWindow() const;
+    void KeepPlace() const;
+    void Act(const DgLine& line, bool is_button);
+    void Hear(int id, int code);
+    void HearSheet(int code);
+    void AskHelp() const;
+    void ClickAt(POINT at);
+    intptr_t Handle(UINT message, WPARAM wparam, LPARAM lparam);
+};
+
+/* What controls show. */
+
+QmPropExchange Runner::Get(const DgLine& line) const {
+    QmPropExchange value;
+    line.get(values, value);
+    return value;
+}
+
+std::u16string Runner::Print(const DgLine& line, const QmPropExchange& value) const {
+    return line.format ? line.format->print(value, GetOwner()) : value.text;
+}
+
+/// False for what the field does not take.
+bool Runner::Parse(const DgLine& line, std::u16string_view text, QmPropExchange& value) const {
+    if (!(line.format ? *line.format : AsPlainText).parse(text, GetOwner(), value)) return false;
+    const double number = value.cell == value.Int ? value.number : value.real;
+    return line.range.low <= number && number <= line.range.high;
+}
+
+std::u16string Runner::Read(const Field& field) const {
+    const Control* const control = Control::Find(Find(field.line.item.id));
+    return control ? control->GetValue() : std::u16string();
+}
+
+void Runner::Fill(Field& field, const QmPropExchange& value) {
+    const DgLine& line = field.line;
+    const HWND control = Find(line.item.id);
+    field.value = value;
+    const bool outer = std::exchange(is_filling, true);
+    if (line.item.kind == ControlKind::Check) {
+        SendMessageW(control, BM_SETCHECK, value.flag, 0);
+    } else if (line.item.kind == ControlKind::Radio) {
+        SendMessageW(control, BM_SETCHECK, GetNumber(line, value) == line.choice, 0);
+    } else if (IsList(line)) {
+        FillList(field);
+    } else if (line.item.kind == ControlKind::Slider) {
+        const auto least = static_cast<LPARAM>(line.range.low), most = static_cast<LPARAM>(line.range.high);
+        SendMessageW(control, TBM_SETRANGE, false, least | most << 16);
+        SendMessageW(control, TBM_SETPOS, true, value.number);
+    } else {
+        field.text = Print(line, value);
+        SetWindowTextW(control, field.text.c_str());
+    }
+    is_filling = outer;
+}
+
+void Runner::FillList(Field& field) {
+    const DgLine& line = field.line;
+    const HWND control = Find(line.item.id);
+    const ListMessages messages = GetMessages(line);
+    if (std::vector<DgChoice> entries = line.list(values); entries != field.entries) {
+        SendMessageW(control, messages.reset, 0, 0);
+        for (const DgChoice& entry : entries)
+            SendMessageW(control, messages.add, 0, reinterpret_cast<LPARAM>(entry.text.c_str()));
+        field.entries = std::move(entries);
+    }
+    const auto chosen = std::find_if(field.entries.begin(), field.entries.end(), [&](const DgChoice& entry) {
+        return Holds(line, QmPropExchange::Text) ? entry.text == field.value.text
+                                                 : entry.value == GetNumber(line, field.value);
+    });
+    const bool found = chosen != field.entries.end();
+    SendMessageW(control, messages.choose, static_cast<WPARAM>(found ? chosen - field.entries.begin() : -1), 0);
+    if (line.item.kind == ControlKind::EditChoice) SetWindowTextW(control, field.value.text.c_str());
+}
+
+/// Lets everything show what the values are by now.
+void Runner::FollowAll() {
+    for (Field& field : fields) {
+        const QmPropExchange value = Get(field.line);
+        if (!(value == field.value) || (IsList(field.line) && field.entries != field.line.list(values)))
+            Fill(field, value);
+    }
+    for (const DgLine& line : lines) {
+        if (line.is_grey) EnableWindow(Find(line.item.id), !line.is_grey(values));
+        if (line.paint) InvalidateRect(Find(line.item.id), nullptr, true);
+    }
+}
+
+/// Each letter begins anew: on the way to 60, a 6 is nothing that counts. What reads as before stays exact.
+void Runner::StoreText(Field& field) {
+    if (typed != &field) {
+        EndTyping();
+        storage.assign(storage.kept, values);
+        typed = &field;
+    }
+    storage.assign(values, storage.kept);
+    QmPropExchange value;
+    const std::u16string text = Read(field);
+    if (text != field.text && Parse(field.line, text, value)) field.line.put(values, value);
+}
+
+/// What was typed but not taken goes.
+void Runner::EndTyping() {
+    if (!typed) return;
+    Field& field = *std::exchange(typed, nullptr);
+    const std::u16string text = Read(field);
+    QmPropExchange value;
+    if (text != field.text &&
+        (!Parse(field.line, text, value) || Print(field.line, value) != Print(field.line, field.value)))
+        Fill(field, field.value);
+    else
+        field.text = text;
+}
+
+void Runner::StoreChoice(Field& field) {
+    const DgLine& line = field.line;
+    const HWND control = Find(line.item.id);
+    QmPropExchange value;
+    EndTyping();
+    if (IsList(line)) {
+        const auto chosen = static_cast<size_t>(SendMessageW(control, GetMessages(line).get_chosen, 0, 0));
+        if (chosen >= field.entries.size()) return;
+        value.number = field.entries[chosen].value;
+        value.text = field.entries[chosen].text;
+    } else if (line.item.kind == ControlKind::Slider) {
+        value.number = static_cast<int32_t>(SendMessageW(control, TBM_GETPOS, 0, 0));
+    } else {
+        const bool is_on = SendMessageW(control, BM_GETCHECK, 0, 0);
+        if (line.choice && !is_on) return;
+        value.number = line.choice.value_or(is_on);
+    }
+    value.flag = value.number != 0;
+    value.cell = Holds(line, value.Text) ? value.Text : Holds(line, value.Bool) ? value.Bool : value.Int;
+    line.put(values, value);
+}
+
+/* The window. */
+
+/// The room that the longest entry takes.
+int CountLetters(const std::vector<DgChoice>& entries) {
+    int width = 0;
+    for (const DgChoice& entry : entries) width = std::max<int>(width, Look::Measure(entry.text).cx);
+    const int letter = Look::Measure(u"0").cx;
+    return (width + letter - 1) / letter;
+}
+
+DialogTemplate Runner::Make() const {
+    using enum ControlKind;
+    DialogTemplate made{frame.number, KwTranslate(frame.title), {}, frame.resizable};
+    for (const DgLine& line : lines) {
+        DialogItem& item = made.items.emplace_back(line.item);
+        if (item.kind == Label && line.get)
+            item.text = Print(line, Get(line));
+        else if (IsList(line))
+            item.size.cx = std::max<int>(item.size.cx, CountLetters(line.list(values)));
+        else if (item.kind != Custom && !item.text.empty())
+            item.text = KwTranslate(item.text.c_str());
+    }
+    return made;
+}
+
+void Runner::AddButtons(DialogTemplate& made) const {
+    using enum ControlKind;
+    const auto has = [&](auto test) { return std::any_of(lines.begin(), lines.end(), test); };
+    if (!frame.has_own_buttons) {
+        if (!has([](const DgLine& line) { return line.item.kind == DefaultButton; }))
+            made.items.push_back({DefaultButton, IDOK, KwTranslate(u"DG_OK")});
+        if (!has([](const DgLine& line) { return line.item.id == IDCANCEL; }))
+            made.items.push_back({Button, IDCANCEL, KwTranslate(u"DG_CANCEL")});
+    }
+    if (frame.help) made.items.push_back({Button, HelpId, KwTranslate(u"DG_HELP")});
+}
+
+void Runner::PlaceWindow() const {
+    const KwDialogState& state = GetState(frame);
+    const SIZE screen{GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)};
+    RECT own{}, around{0, 0, screen.cx, screen.cy};
+    GetWindowRect(dialog.window, &own);
+    if (frame.resizable && state.width > 0 && state.height > 0)
+        own = {0, 0, std::max<int>(GetWidth(own), state.width), std::max<int>(GetHeight(own), state.height)};
+    const SIZE size{GetWidth(own), GetHeight(own)};
+    if (frame.place == frame.OnOwner) GetWindowRect(parent, &around);
+    POINT at{(around.left + around.right - size.cx) >> 1, (around.top + around.bottom - size.cy) >> 1};
+    if (frame.place == frame.WhereItWas && state.x >= 0 && state.y >= 0) at = {state.x, state.y};
+    if (corner) at = *corner;
+    // All of it can be seen, whatever the screen was before.
+    at = {std::clamp<int>(at.x, 0, std::max<int>(screen.cx - size.cx, 0)),
+          std::clamp<int>(at.y, 0, std::max<int>(screen.cy - size.cy, 0))};
+    SetWindowPos(dialog.window, nullptr, at.x, at.y, size.cx, size.cy, SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+void Runner::KeepPlace() const {
+    if (frame.place != frame.WhereItWas) return;
+    KwDialogState& state = GetState(frame);
+    RECT place{};
+    GetWindowRect(dialog.window, &place);
+    state.x = place.left;
+    state.y = place.top;
+    if (!frame.resizable) return;
+    state.width = GetWidth(place);
+    state.height = GetHeight(place);
+}
+
+void Runner::Open() {
+    if (shape == Whole) PlaceWindow();
+    for (Field& field : fields) Fill(field, Get(field.line));
+    FollowAll();
+}
+
+void Runner::Act(const DgLine& line, bool is_button) {
+    EndTyping();
+    const bool ends = line.act ? line.act(values, dialog) : is_button;
+    if (!IsWindow(dialog.window)) return;
+    if (ends) EndDialog(dialog.window, line.item.id);
+    FollowAll();
+}
+
+void Runner::Hear(int id, int code) {
+    if (is_filling) return;
+    const auto line = std::find_if(lines.begin(), lines.end(), [=](auto& known) { return known.item.id == id; });
+    if (id == 0 || line == lines.end()) {
+        if (id == HelpId) AskHelp();
+        if (id == IDOK || id == IDCANCEL) EndDialog(dialog.window, id);
+        return;
+    }
+    const ControlKind kind = line->item.kind;
+    const auto field = std::find_if(fields.begin(), fields.end(), [&](auto& known) { return &known.line == &*line; });
+    if (field == fields.end()) {
+        if (code == BN_CLICKED) Act(*line, kind >= ControlKind::Button && kind <= ControlKind::DrawnButton);
+        return;
+    }
+    if (IsEdit(*line) && code == EN_KILLFOCUS) return EndTyping();
+    if (code != (IsEdit(*line) ? int{EN_CHANGE} : IsList(*line) ? int{CBN_SELCHANGE} : int{BN_CLICKED})) return;
+    if (!line->put) return;
+    IsEdit(*line) ? StoreText(*field) : StoreChoice(*field);
+    field->value = Get(*line);
+    if (line->act) return Act(*line, false);
+    FollowAll();
+}
+
+void Runner::AskHelp() const {
+    if (frame.help) HostEvents.Help.Fire(KwToHandle(dialog.drawing), frame.help);
+}
+
+void Runner::HearSheet(int code) {
+    if (code == PSN_HELP) AskHelp();
+    if (code == PSN_KILLACTIVE) EndTyping();
+    if (code != PSN_SETACTIVE) return;
+    // Another page may have changed what this one shows.
+    FollowAll();
+    on_shown();
+}
+
+/// The mouse passes through pictures.
+void Runner::ClickAt(POINT at) {
+    ClientToScreen(dialog.window, &at);
+    for (const DgLine& line : lines) {
+        RECT place{};
+        if (line.item.kind != ControlKind::Picture || !line.act) continue;
+        GetWindowRect(Find(line.item.id), &place);
+        dialog.click = {at.x - place.left, at.y - place.top};
+        if (IsInside(place, at)) return Act(line, false);
+    }
+}
+
+intptr_t Runner::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
+    switch (message) {
+        case WM_INITDIALOG: {
+            Open();
+            const auto first = std::find_if(lines.begin(), lines.end(), [](auto& line) { return line.is_first; });
+            if (first != lines.end()) FocusControl(Find(first->item.id));
+            return first == lines.end();
+        }
+        case WM_COMMAND:
+            Hear(LowWord(wparam), HighWord(wparam));
+            return true;
+        case WM_HSCROLL:
+            Hear(static_cast<int>(GetWindowLongPtrW(reinterpret_cast<HWND>(lparam), GWLP_ID)), BN_CLICKED);
+            return true;
+        case WM_NOTIFY:
+            if (shape == Page) HearSheet(static_cast<int>(reinterpret_cast<const NMHDR*>(lparam)->code));
+            return false;
+        case WM_LBUTTONDOWN:
+            ClickAt({GetX(lparam), GetY(lparam)});
+            return true;
+        case WM_DRAWITEM: {
+            const auto& item = *reinterpret_cast<const DRAWITEMSTRUCT*>(lparam);
+            for (const DgLine& line : lines)
+                if (line.paint && line.item.id == static_cast<int>(item.CtlID)) line.paint(values, item);
+            return true;
+        }
+        case WM_DESTROY:
+            if (shape == Whole) KeepPlace();
+            return false;
+    }
+    return false;
+}
+
+intptr_t HandleMessage(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
+    if (message == WM_INITDIALOG) {
+        SetWindowLongPtrW(window, DWLP_USER, lparam);
+        reinterpret_cast<Runner*>(lparam)->dialog.window = window;
+    }
+    Runner* const runner = reinterpret_cast<Runner*>(GetWindowLongPtrW(window, DWLP_USER));
+    return runner ? runner->Handle(message, wparam, lparam) : 0;
+}
+
+int Runner::Run(HWND owner, const DgOpening& opening) {
+    parent = owner;
+    corner = opening.place;
+    DialogTemplate made = Make();
+    AddButtons(made);
+    if (!opening.title.empty()) made.title = opening.title;
+    const intptr_t button = DialogBoxParamW(made, owner, HandleMessage, reinterpret_cast<LPARAM>(this));
+    return button == IDCANCEL ? 0 : static_cast<int>(button);
+}
+
+SheetPage Runner::MakePage() {
+    shape = Page;
+    return {Make(), HandleMessage, reinterpret_cast<LPARAM>(this)};
+}
+
+}  // namespace
+
+int DgDialog::Ask(std::u16string_view text, UINT type) const {
+    return MessageBoxW(window, std::u16string(text).c_str(), KwEngine().base_name.c_str(), type);
+}
+
+int DgRunLines(const DgFrame& frame, const std::vector<DgLine>& lines, const DgValues& values, HWND owner,
+               QmDrawing* drawing, const DgOpening& opening) {
+    return Runner(frame, lines, values, drawing).Run(owner, opening);
+}
+
+bool DgRunPages(const char16_t* title, const std::vector<DgPage>& pages, const DgValues& values, int32_t& shown,
+                HWND owner, QmDrawing* drawing) {
+    std::vector<std::unique_ptr<Runner>> runners;
+    PropertySheet sheet{KwTranslate(title), {}, static_cast<size_t>(std::max(shown, 0))};
+    for (const auto& [frame, lines] : pages) {
+        Runner& page = *runners.emplace_back(std::make_unique<Runner>(frame, lines, values, drawing));
+        page.on_shown = [&shown, index = static_cast<int32_t>(sheet.pages.size())] { shown = index; };
+        sheet.pages.push_back(page.MakePage());
+        sheet.has_help |= frame.help != 0;
+    }
+    return PropertySheetW(sheet, owner);
+}

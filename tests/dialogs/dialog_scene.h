@@ -1,0 +1,31 @@
+// dialog_scene.h: dialogs over a drawing window, used as a person does.
+#pragma once
+
+#include "platform/control.h"
+#include "platform/dialog.h"
+#include "platform/dialog_box.h"
+#include "platform/dialog_keys.h"
+#include "tests/platform/pictures.h"
+#include "tests/window_scene.h"
+
+class DialogScene : public WindowScene {
+protected:
+    /// The one opened last.
+    static HWND GetDialog() { return FindWindowExW(nullptr, nullptr, u"#32770", nullptr); }
+    static std::u16string GetText(int id) {
+        const Control* const control = Control::Find(GetDlgItem(GetDialog(), id));
+        return control ? control->GetValue() : u"(none)";
+    }
+    /// Types over what is there.
+    static void Type(int id, const char16_t* text) {
+        const HWND field = GetDlgItem(GetDialog(), id);
+        FocusControl(field);
+        if (Control* const control = Control::Find(field)) control->ChooseValue(text);
+    }
+    static void PressButton(int id) { SendMessageW(GetDlgItem(GetDialog(), id), BM_CLICK, 0, 0); }
+    static POINT GetPlace(HWND control) {
+        RECT place{};
+        GetWindowRect(control, &place);
+        return {place.left, place.top};
+    }
+};

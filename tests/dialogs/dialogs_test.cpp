@@ -1,0 +1,124 @@
+// dialogs_test.cpp: opens every dialog and looks whether everything is there and can be read, also where texts are long.
+#include "tests/dialogs/dialog_scene.h"
+
+#include "commands/dialogs.h"
+#include "database/drawing.h"
+#include "dialogs/questions.h"
+#include "foundation/handle.h"
+#include "foundation/language.h"
+#include "view/window.h"
+
+#include <numeric>
+
+namespace {
+
+class DialogsTest : public DialogScene {
+protected:
+    struct Case {
+        const char* name;
+        std::function<void()> open;
+        std::vector<int> ids;
+    };
+    /// Another dialog is another line.
+    const std::vector<Case> cases = {
+        {"value",
+         [&] { qmDgGetValue(hwnd, 30, 40, u"Multiline", u"Distance between the lines", u"2.5"); },
+         {101, 102, 1, 2}},
+        {"text",
+         [&] {
+             std::u16string text = u"Hall\r\nFloor 2";
+             DgTextInput(hwnd, u"Text", text, 99, true);
+         },
+         {102, 1, 2}},
+        {"size",
+         [&] {
+             CGePoint size{10, 20};
+             DgInputSize(hwnd, size, {30, 40});
+         },
+         {101, 102, 103, 104, 105, 1, 2}},
+        {"coordinates",
+         [&] {
+             CGePoint point{1, 2};
+             DgInputCoord(*KwFromHandle<QmWindow>(window, SignWindow), point);
+         },
+         Ids({{101, 112}, {1, 2}, {9, 9}})},
+        {"polygon",
+         [&] {
+             QmPolygonChoice polygon;
+             DgPolygon(hwnd, polygon);
+         },
+         Ids({{101, 106}, {108, 111}, {131, 136}, {1, 2}})},
+        {"question",
+         [&] {
+             DgAskForEach(hwnd, u"Redefine Block",
+                          u"Block \"Window with a long name 1.20 x 1.40\" already exist.\nDo you want to redefine it?");
+         },
+         Ids({{101, 101}, {902, 905}})},
+        {"limits",
+         [&] {
+             QmLimits limits{true, {-10, -20}, {297, 210}};
+             DgLimits(hwnd, limits, nullptr);
+         },
+         Ids({{101, 106}, {109, 112}, {1, 2}, {9, 9}})},
+        {"point type", [&] { DgSelPtype(hwnd, GetDrawing()); }, Ids({{101, 107}, {109, 113}, {1, 2}, {9, 9}})},
+        {"units", [&] { DgDrwUnits(hwnd, GetDrawing()); }, Ids({{101, 107}, {110, 122}, {1, 2}, {9, 9}})},
+        {"color", [&] { qmWndExeCommand(window, 503, 0); }, Ids({{101, 114}, {1, 2}, {9, 9}})},
+    };
+
+    QmDrawing& GetDrawing() const { return *KwFromHandle<QmDrawing>(drawing, SignDrawing); }
+    static std::vector<int> Ids(std::initializer_list<std::pair<int, int>> ranges) {
+        std::vector<int> ids;
+        for (const auto& [first, last] : ranges)
+            for (int id = first; id <= last; ++id) ids.push_back(id);
+        return ids;
+    }
+    /// Half as long again, as some languages need.
+    static void Lengthen() {
+        const CKwLangStr* english = KwBuiltInStrings().GetFirst();
+        for (CKwLangStr* text = KwCurrentStrings().GetFirst(); text && english;
+             text = text->GetNext(), english = english->GetNext())
+            text->text = english->text + std::u16string(english->text.size() / 2, u'e');
+    }
+
+    static bool IsGroup(HWND control) {
+        return (GetWindowLongPtrW(control, GWL_STYLE) & BS_TYPEMASK) == BS_GROUPBOX &&
+               SendMessageW(control, WM_GETDLGCODE, 0, 0) == DLGC_STATIC;
+    }
+    static void Inspect(HWND dialog, const std::vector<int>& ids) {
+        for (const int id : ids) EXPECT_TRUE(GetDlgItem(dialog, id)) << id;
+        RECT client{};
+        GetWindowRect(dialog, &client);
+        std::vector<std::pair<intptr_t, RECT>> places;
+        for (HWND control = GetWindow(dialog, GW_CHILD); control; control = GetWindow(control, GW_HWNDNEXT)) {
+            RECT place{};
+            GetWindowRect(control, &place);
+            const intptr_t id = GetWindowLongPtrW(control, GWLP_ID);
+            EXPECT_TRUE(client.left <= place.left && client.top <= place.top && place.right <= client.right &&
+                        place.bottom <= client.bottom)
+                << id << " is cut";
+            if (IsGroup(control)) continue;
+            for (const auto& [other, taken] : places)
+                EXPECT_TRUE(place.right <= taken.left || taken.right <= place.left || place.bottom <= taken.top ||
+                            taken.bottom <= place.top)
+                    << id << " lies over " << other;
+            places.emplace_back(id, place);
+        }
+    }
+};
+
+TEST_F(DialogsTest, HaveRoomForAllTexts) {
+    for (const bool is_long : {false, true}) {
+        if (is_long) Lengthen();
+        for (const Case& c : cases) {
+            SCOPED_TRACE(c.name + std::string(is_long ? " long" : ""));
+            Plan({[&] {
+                Inspect(GetDialog(), c.ids);
+                SavePicture(GetDialog(), c.name + std::string(is_long ? " long" : ""));
+                Press(VK_ESCAPE);
+            }});
+            c.open();
+        }
+    }
+}
+
+}  // namespace
