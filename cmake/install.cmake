@@ -3,7 +3,7 @@ include(CMakePackageConfigHelpers)
 
 install(TARGETS morvelant EXPORT MorvelantTargets
     LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR} INCLUDES DESTINATION ${CMAKE_INSTALL_INCLUDEDIR})
-install(FILES include/morvelant.h include/morvelant_events.h include/morvelant_windows.h
+install(FILES include/morvelant.h include/morvelant_events.h include/morvelant_windows.h include/morvelant_ecw.h
     DESTINATION ${CMAKE_INSTALL_INCLUDEDIR})
 
 set(package_dir ${CMAKE_INSTALL_LIBDIR}/cmake/Morvelant)

@@ -554,6 +554,44 @@ MORVELANT_API int32_t qmMlineReverse(void* multiline);
 /** Does nothing and answers 0. */
 MORVELANT_API void* qmMlineGetSeg(void* multiline);
 
+/* ---- Images ----------------------------------------------------------------------------------------------------- */
+
+/* An image of table 6 has a name, a file and pixels. Blocks show it any number of times. */
+
+/** From a picture file: BMP, and what the FreeImage library reads when it is there. Without a name the file's is taken.
+ *  Answers 0 when the name is taken; a missing file leaves an image without pixels (property 1407 is 0). */
+MORVELANT_API void* qmDrwAddImage(void* drawing, const char16_t* name, const char16_t* file);
+
+/** A picture with 1, 4, 8 or 24 bits to a pixel and sides of 2 to 32767. The drawing keeps its size, not its pixels. */
+MORVELANT_API void* qmDrwAddImage2(void* drawing, const char16_t* name, int32_t width, int32_t height, int32_t bits);
+
+/** Shows an image in a rectangle, given by its lower left corner. Of two sizes one can be 0: the picture keeps its
+ *  proportions. */
+MORVELANT_API void* qmBlockAddImageRef(void* block, void* image, double x, double y, double width, double height,
+                                       int32_t border);
+
+/** Shows an ECW file where it says it lies. Answers 0 when it can't be opened; see morvelant_ecw.h. */
+MORVELANT_API void* qmBlockAddEcw(void* block, const char16_t* file);
+
+/* Pixels are counted from the lower left corner. What is changed is seen when the view is painted next. Those by colour
+ * need a picture of 24 bits, those by index one of 8. */
+
+MORVELANT_API int32_t qmImageSetPixelRGB(void* image, uint32_t x, uint32_t y, int32_t red, int32_t green, int32_t blue);
+MORVELANT_API int32_t qmImageGetPixelRGB(void* image, uint32_t x, uint32_t y, int32_t* red, int32_t* green,
+                                         int32_t* blue);
+MORVELANT_API int32_t qmImageSetPixelI(void* image, uint32_t x, uint32_t y, int32_t index);
+MORVELANT_API int32_t qmImageGetPixelI(void* image, uint32_t x, uint32_t y, int32_t* index);
+
+/** The colours that indexes stand for, in pictures of up to 8 bits. */
+MORVELANT_API int32_t qmImageSetPalColor(void* image, int32_t index, int32_t red, int32_t green, int32_t blue);
+MORVELANT_API int32_t qmImageGetPalColor(void* image, int32_t index, int32_t* red, int32_t* green, int32_t* blue);
+
+/** Makes one colour transparent, or none. */
+MORVELANT_API int32_t qmImageSetTranColor(void* image, int32_t on, int32_t red, int32_t green, int32_t blue);
+
+/** Does nothing and answers 0. */
+MORVELANT_API int32_t qmImageResize(void* image, int32_t width, int32_t height);
+
 /* ---- Views ------------------------------------------------------------------------------------------------------ */
 
 /* A view or layout is a record of table 7. All coordinates are drawing units. */

@@ -12,6 +12,7 @@
 #include <unordered_map>
 #include <vector>
 
+class QmDbImage;
 class QmDbViewport;
 struct QmBlockRequest;
 struct QmSelEdit;
@@ -118,7 +119,7 @@ public:
     /// Tells the host of an entity that a command has made.
     void NotifyEntityAdded(QmDbEntity* entity);
 
-    /* The same with their geometry; defined in entities/ and text/. A value that the entity refuses keeps its default. */
+    /* The same with their geometry; defined in entities/, text/ and raster/. A value that the entity refuses keeps its default. */
 
     QmDbEntity* AddLine(const CGePoint& start, const CGePoint& end);
     /// That touches two circles or arcs: one of up to four, the outer ones first. Null when there is none.
@@ -148,6 +149,12 @@ public:
     QmDbEntity* AddTextWin(std::u16string_view text, const CGePoint& at);
     QmDbEntity* AddTextWin(std::u16string_view text, const CGePoint& at, int32_t alignment, double height,
                            double width_factor, double rotation);
+    /// By its lower left corner. Where one size is missing the picture keeps its proportions. Null when both are negative.
+    QmDbEntity* AddImageRef(QmDbImage& image, const CGePoint& at, double width, double height, bool border);
+    /// So many pixels to an inch of the paper.
+    QmDbEntity* AddImageRefDpi(QmDbImage& image, const CGePoint& at, double dpi, bool border);
+    /// Where the file says. Null when it can't be opened.
+    QmDbEntity* AddEcw(std::u16string_view file);
     QmDbEntity* AddFace3(int32_t edges, const CGePoint3& a, const CGePoint3& b, const CGePoint3& c);
     QmDbEntity* AddFace4(int32_t edges, const CGePoint3& a, const CGePoint3& b, const CGePoint3& c, const CGePoint3& d);
 

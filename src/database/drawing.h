@@ -150,6 +150,8 @@ public:
     void CountTableRefs();
     /// Deletes a record that nothing uses, and that is not fixed.
     bool DeleteUnused(QmDbTableRecord* record);
+    /// Also erases all that shows it, as far as the host lets it. Defined in raster/.
+    bool DeleteImage(QmDbImage& image);
     int32_t MarkUnusedBlocks();
     void FlagTextsForUpdate(const QmDbTextStyle* style);
     void FlagDimsForUpdate();

@@ -297,7 +297,7 @@ bool DbReadDrawing(QmDrawing& drawing, CKwStream& stream) {
     ReadHeader(drawing.header, stream);
     const auto read_images = [&] {
         return ReadRecords(
-            stream, [&] { return drawing.images->NewForLoad(); }, &drawing);
+            stream, [&] { return AddEmpty<QmDbImage>(*drawing.images); }, &drawing);
     };
     const bool read = ReadLinetypes(*drawing.linetypes, stream) && ReadLayers(*drawing.layers, stream) &&
                       ReadStyles(drawing, stream) && read_images() && ReadBlocks(drawing, stream) &&

@@ -8,7 +8,6 @@ void CDispArena::Clear() {
     used_blocks = 0;
     next = nullptr;
     left = 0;
-    kept.clear();
 }
 
 void* CDispArena::TakeSlowly(size_t bytes) {

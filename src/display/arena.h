@@ -8,7 +8,7 @@
 #include <utility>
 #include <vector>
 
-/// Nothing made in it is ever destroyed, so its objects own nothing; what has to be destroyed is given to `Keep`.
+/// Nothing made in it is ever destroyed, so its objects own nothing.
 class CDispArena {
 public:
     void* Take(size_t bytes) {
@@ -28,13 +28,6 @@ public:
         static_assert(std::is_trivially_copyable_v<T>);
         return new (Take(count * sizeof(T))) T[count]();
     }
-    /// Destroyed when the memory is cleared.
-    template <class T>
-    T* Keep(std::unique_ptr<T> object) {
-        T* const place = object.get();
-        kept.push_back(std::move(object));
-        return place;
-    }
     /// Holds on to the memory for the next use.
     void Clear();
 
@@ -51,5 +44,4 @@ private:
     size_t used_blocks = 0;
     std::byte* next = nullptr;
     size_t left = 0;
-    std::vector<std::shared_ptr<void>> kept;
 };

@@ -7,7 +7,6 @@
 
 #include <cmath>
 #include <cstring>
-#include <new>
 
 static constexpr size_t FileHeaderSize = 14, InfoHeaderSize = sizeof(BITMAPINFOHEADER);
 static constexpr size_t HeadSize = CKwDib::FileHeadSize;
@@ -38,6 +37,7 @@ void CKwDib::Free() {
     pixels.reset();
     stride = 0;
     file_size = 0;
+    has_alpha = false;
 }
 
 static uint64_t GetRowSize(int32_t width, int bits) {
@@ -66,7 +66,7 @@ bool CKwDib::SetFormat(const BITMAPINFOHEADER& format) {
     const uint64_t row = GetRowSize(width, bits), rows = static_cast<uint64_t>(height);
     if (row > UINT32_MAX / rows) return false;
     const uint64_t size = row * rows;
-    pixels.reset(new (std::nothrow) uint8_t[static_cast<size_t>(size)]());
+    pixels.reset(static_cast<uint8_t*>(std::calloc(static_cast<size_t>(size), 1)));
     if (!pixels) return false;
 
     header = format;
@@ -100,6 +100,7 @@ bool CKwDib::CopyFrom(const CKwDib& other) {
     header = other.header;
     std::copy(std::begin(other.palette), std::end(other.palette), palette);
     file_size = other.file_size;
+    has_alpha = other.has_alpha;
     transparency = other.transparency;
     transparent_color = other.transparent_color;
     constant_alpha = other.constant_alpha;
@@ -107,57 +108,11 @@ bool CKwDib::CopyFrom(const CKwDib& other) {
     return true;
 }
 
-/// Copies one pixel from a row to another of the same depth, where the pixel is still 0.
-static void CopyPixel(int bits, const uint8_t* from, size_t x, uint8_t* to, size_t i) {
-    if (bits >= 24) {
-        const size_t bytes = static_cast<size_t>(bits) / 8;
-        std::memcpy(to + i * bytes, from + x * bytes, bytes);
-    } else {
-        // The leftmost pixel of a byte is in its highest bits.
-        const size_t in_byte = 8 / static_cast<size_t>(bits);
-        const int mask = (1 << bits) - 1;
-        const auto shift = [&](size_t at) { return static_cast<int>((in_byte - 1 - at % in_byte)) * bits; };
-        to[i / in_byte] |= static_cast<uint8_t>((from[x / in_byte] >> shift(x) & mask) << shift(i));
-    }
-}
-
-bool CKwDib::CreateRotated(const CKwDib& source, double angle, double scale_x, double scale_y, double aspect) {
-    Free();
-    if (!source.pixels) return false;
-    const int32_t width = source.header.biWidth, height = source.header.biHeight;
-    const double new_width = std::floor(width * scale_x + 0.5), new_height = std::floor(height * scale_y + 0.5);
-    if (!(new_width >= 1 && new_width <= INT32_MAX && new_height >= 1 && new_height <= INT32_MAX && aspect > 0))
-        return false;
-
-    BITMAPINFOHEADER format = source.header;
-    format.biWidth = static_cast<LONG>(new_width);
-    format.biHeight = static_cast<LONG>(new_height);
-    if (!SetFormat(format)) return false;
-    std::copy(std::begin(source.palette), std::end(source.palette), palette);
-    file_size = source.file_size;
-    transparency = source.transparency;
-    transparent_color = source.transparent_color;
-    constant_alpha = source.constant_alpha;
-
-    const int bits = header.biBitCount;
-    // Outside the source lies grey, which nobody sees: who draws the copy clips it to the turned outline.
-    if (bits == 24) std::memset(pixels.get(), 128, header.biSizeImage);
-    const double cosine = std::cos(-angle), sine = std::sin(-angle);
-    const double cx = width * scale_x / 2, cy = height * scale_y / 2;
-    const double dx = (width * scale_x - width) / 2, dy = (height * scale_y / aspect - height) / 2;
-    // The middle of each pixel is turned back: its corner could fall on either side of another's edge.
-    for (int32_t j = 0; j < header.biHeight; ++j) {
-        uint8_t* const row = GetRow(j);
-        const double v = j + 0.5 - cy;
-        for (int32_t i = 0; i < header.biWidth; ++i) {
-            const double u = i + 0.5 - cx;
-            const double x = u * cosine - v * sine + cx - dx, y = (u * sine + v * cosine + cy) / aspect - dy;
-            if (0 <= x && x < width && 0 <= y && y < height)
-                CopyPixel(bits, source.GetRow(static_cast<int32_t>(y)), static_cast<size_t>(x), row,
-                          static_cast<size_t>(i));
-        }
-    }
-    return true;
+void CKwDib::FindAlpha() {
+    has_alpha = false;
+    if (header.biBitCount != 32 || !pixels) return;
+    const uint8_t* const end = pixels.get() + header.biSizeImage;
+    for (const uint8_t* alpha = pixels.get() + 3; alpha < end && !has_alpha; alpha += 4) has_alpha = *alpha;
 }
 
 /* Files. */
@@ -175,7 +130,10 @@ bool CKwDib::ReadPicture(const BITMAPINFOHEADER& format, std::span<const uint8_t
     const size_t count = header.biClrUsed ? header.biClrUsed : CountColors();
     if (CountColors()) std::memcpy(palette, colors.data(), std::min(count * sizeof(RGBQUAD), colors.size()));
     const size_t size = header.biSizeImage, there = std::min<uint64_t>(size, available);
-    if (there + stride > size && read(pixels.get(), there)) return true;
+    if (there + stride > size && read(pixels.get(), there)) {
+        FindAlpha();
+        return true;
+    }
     Free();
     return false;
 }

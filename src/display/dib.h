@@ -1,13 +1,17 @@
 // dib.h: a picture in memory, as BMP files keep it.
 #pragma once
 
+#include "geometry/point.h"
 #include "morvelant_windows.h"
 
 #include <cstddef>
 #include <cstdint>
+#include <cstdlib>
 #include <memory>
 #include <span>
 #include <string_view>
+
+struct BitmapPixels;
 
 struct CKwDibDrawReq {
     HDC dc = nullptr;
@@ -20,20 +24,35 @@ struct CKwDibDrawReq {
     RECT clip_box{};
 };
 
+/// How a picture that is not level lies under the pixels of a device: places in it are counted in its own pixels from the
+/// lower left corner.
+struct CKwDibSlant {
+    /// What the middle of the device's pixel (0, 0) shows.
+    CGePoint start;
+    /// How far the next pixel to the right, and the next one below, lie from there.
+    CGePoint right, down;
+};
+
 /// Rows of 1, 4 or 8 bits to a pixel, which count colours of the palette, or of 24 (blue, green, red) or 32 (and
 /// alpha). The bottom row comes first, and each begins at a multiple of 4 bytes.
 class CKwDib {
+    struct FreeMemory {
+        void operator()(uint8_t* memory) const { std::free(memory); }
+    };
+
 public:
     enum Transparency { Opaque = 0, OneColor = 1, ConstantAlpha = 2 };
 
     BITMAPINFOHEADER header{};
     RGBQUAD palette[256]{};
-    /// Null when there is no picture.
-    std::unique_ptr<uint8_t[]> pixels;
+    /// Null when there is no picture. Of a large one the system gives only the memory that is written to.
+    std::unique_ptr<uint8_t[], FreeMemory> pixels;
     /// Bytes in a row.
     uint32_t stride = 0;
     /// Of the file that the picture was loaded from, else 0.
     uint64_t file_size = 0;
+    /// Of 32 bits the last 8 say how opaque a pixel is. Many programs leave them empty: then they say nothing.
+    bool has_alpha = false;
 
     /* How it is drawn. */
 
@@ -45,6 +64,8 @@ public:
     uint8_t* GetRow(int32_t y) const { return pixels.get() + size_t{stride} * static_cast<size_t>(y); }
     /// Of the pixel at 24 bits.
     void GetPixelRGB(int32_t x, int32_t y, uint8_t& red, uint8_t& green, uint8_t& blue) const;
+    /// In the palette.
+    uint32_t CountColors() const { return CountColors(header.biBitCount); }
     /// False when the picture has no such colour.
     bool SetPalColor(int32_t index, uint8_t red, uint8_t green, uint8_t blue);
     /// Width by height.
@@ -58,10 +79,9 @@ public:
     static BITMAPINFOHEADER GetFormat(int32_t width, int32_t height, int32_t bit_count);
     /// Makes room for a picture of this size and depth, in one colour. False when there can be no such picture.
     bool SetFormat(const BITMAPINFOHEADER& format);
+    /// Sets `has_alpha`, after somebody else has written the pixels.
+    void FindAlpha();
     bool CopyFrom(const CKwDib& other);
-    /// Takes another picture, turned counter-clockwise and resampled by a factor for each side. `aspect` is that of the
-    /// other's pixels by that of the place where it is drawn.
-    bool CreateRotated(const CKwDib& source, double angle, double scale_x, double scale_y, double aspect);
 
     /// By the extension; other files than BMP need the image library.
     bool LoadFile(std::u16string_view path);
@@ -78,18 +98,20 @@ public:
     bool LoadClipboardDib(HGLOBAL block);
 
     bool Draw(const CKwDibDrawReq& request) const;
+    /// The part of a slanting picture that shows in a box of the device.
+    bool DrawSlanting(HDC dc, const RECT& box, const CKwDibSlant& slant) const;
 
 private:
     static uint32_t CountColors(int bits) { return bits && bits <= 8 ? 1u << bits : 0; }
-    uint32_t CountColors() const { return CountColors(header.biBitCount); }
     template <class Read>
     bool ReadPicture(const BITMAPINFOHEADER& format, std::span<const uint8_t> colors, uint64_t available, Read read);
     template <class ReadAt>
     bool ReadBmp(std::span<const uint8_t> head, uint64_t file_size, ReadAt read_at);
 
     void Stretch(HDC dc, const RECT& box) const;
-    bool HasAlpha() const;
-    bool BlitTransparent(HDC dc, const RECT& box, const RECT& seen, bool has_alpha) const;
+    bool BlitTransparent(HDC dc, const RECT& box, const RECT& seen) const;
+    template <int Bits>
+    void FillSlanting(const CKwDibSlant& slant, const BitmapPixels& target) const;
 };
 
 /* Files that are no BMP files, through the image library; defined in raster/. */

@@ -3,7 +3,6 @@
 #include "display/canvas.h"
 #include "display/dib.h"
 #include "geometry/vertices.h"
-#include "platform/gdi.h"
 
 void DispPlace::GetCorners(CGePoint (&corners)[4]) const {
     CGeRect(at.x, at.y, at.x + width, at.y + height).GetCorners(corners);
@@ -20,32 +19,29 @@ CGeRect DispPlace::GetExtents() const {
 }
 
 void CDispImage::DrawPicture(const CDispCanvas& canvas) const {
-    if (!picture) return;
-    const HDC dc = canvas.dc;
-    const int saved = place.angle != 0 ? SaveDC(dc) : 0;
-    if (saved) {
-        POINT outline[4];
-        std::transform(corners, corners + 4, outline, [&](const CGePoint& corner) { return canvas.ToPixel(corner); });
-        const HGDIOBJ region = CreatePolygonRgn(outline, 4, ALTERNATE);
-        ExtSelectClipRgn(dc, region, RGN_AND);
-        DeleteObject(region);
-    }
+    if (!picture || !picture->HasPixels()) return;
     const CGeRect box = place.GetExtents();
-    const auto to_pixels = [&](double size) {
-        return static_cast<uint32_t>(std::min(size / canvas.GetUnitsPerPixel() + 0.5, 1e9));
-    };
+    const double unit = canvas.GetUnitsPerPixel();
+    const auto to_pixels = [=](double size) { return static_cast<uint32_t>(std::min(size / unit + 0.5, 1e9)); };
     const POINT corner = canvas.ToPixel(box.GetLowerLeft());
-    CKwDibDrawReq request;
-    request.dc = dc;
-    request.x = corner.x;
-    request.y = corner.y;
-    request.width = to_pixels(box.GetWidth());
-    request.height = to_pixels(box.GetHeight());
-    request.clip = true;
-    request.clip_box = canvas.request.pixels;
-    // Without a size the picture would be drawn at its own.
-    if (request.width && request.height) picture->Draw(request);
-    if (saved) RestoreDC(dc, saved);
+    const uint32_t width = to_pixels(box.GetWidth()), height = to_pixels(box.GetHeight());
+    const RECT& pixels = canvas.request.pixels;
+    if (place.angle == 0) {
+        // Without a size the picture would be drawn at its own.
+        if (width && height) picture->Draw({canvas.dc, corner.x, corner.y, width, height, true, pixels});
+        return;
+    }
+    // One more on each side, for what was rounded.
+    const auto across = static_cast<int>(width) + 2, along = static_cast<int>(height) + 2;
+    const RECT seen{std::max(pixels.left, corner.x - 1), std::max(pixels.top, corner.y - along),
+                    std::min(pixels.right + 1, corner.x + across), std::min(pixels.bottom + 1, corner.y + 2)};
+    const CGePoint axis = GeDirFromAngle(place.angle);
+    const double column = picture->header.biWidth / place.width, row = picture->header.biHeight / place.height;
+    const auto to_picture = [&](const CGePoint& way) {
+        return CGePoint((way.x * axis.x + way.y * axis.y) * column, (way.y * axis.x - way.x * axis.y) * row);
+    };
+    const CGePoint first = box.GetLowerLeft() - place.at + CGePoint(0.5 - corner.x, 0.5 + corner.y) * unit;
+    picture->DrawSlanting(canvas.dc, seen, {to_picture(first), to_picture({unit, 0}), to_picture({0, -unit})});
 }
 
 void CDispImage::Draw(const CDispCanvas& canvas) const {

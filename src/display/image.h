@@ -17,7 +17,7 @@ struct DispPlace {
 
 class CDispImage : public CDispObj {
 public:
-    /// `picture` is turned already; null: nothing but the outline can be drawn.
+    /// Null or without pixels: nothing but the outline can be drawn.
     CDispImage(CDispDbEnt* entity, const CKwDib* picture, const DispPlace& place)
         : CDispObj(DispImage, entity), picture(picture), place(place) {
         place.GetCorners(corners);

@@ -1,7 +1,6 @@
 #include "display/list.h"
 
 #include "display/curves.h"
-#include "display/dib.h"
 #include "display/image.h"
 #include "display/lines.h"
 #include "display/point.h"
@@ -220,15 +219,7 @@ CDispArc* CDispList::AddArc(CDispDbEnt* entity, const CGeArc& arc, bool filled, 
 CDispImage* CDispList::AddImage(CDispDbEnt* entity, const CKwDib* picture, const CGePoint& at, double width,
                                 double height, double angle) {
     if (!current) return nullptr;
-    const DispPlace place{at, width, height, angle};
-    if (picture && angle != 0) {
-        auto turned = std::make_unique<CKwDib>();
-        const CGeRect box = place.GetExtents();
-        const double aspect = picture->GetAspect() / (width / height);
-        turned->CreateRotated(*picture, angle, box.GetWidth() / width, box.GetHeight() / height * aspect, aspect);
-        picture = GetOwnMemory().Keep(std::move(turned));
-    }
-    return AddWhole(memory->Make<CDispImage>(entity, picture, place));
+    return AddWhole(memory->Make<CDispImage>(entity, picture, DispPlace{at, width, height, angle}));
 }
 
 CDispVport* CDispList::AddViewport(CDispDbEnt* entity, const CGeRect& frame, const CGePoint& center, CDispList* model,

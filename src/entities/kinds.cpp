@@ -15,6 +15,8 @@
 #include "entities/xline.h"
 #include "terrain/road_plan.h"
 #include "terrain/tin_entity.h"
+#include "raster/ecw_image.h"
+#include "raster/image_ref.h"
 #include "text/text.h"
 #include "text/text_win.h"
 
@@ -41,13 +43,13 @@ static constexpr QmEntKind Kinds[] = {
     {EntMline, u"MLine", Create<QmDbMline>},
     {EntRPlan, u"Road Plan", Create<QmDbRPlan>},
     {EntTIN, u"TIN", Create<QmDbTIN>},
+    {EntImageRef, u"Image", Create<QmDbImageRef>},
+    {EntEcw, u"ECW image", Create<QmDbECW>},
     {EntCustom, u"Custom", Create<QmDbCustom>},
     // Known in files, and still missing here.
     {EntBlockRef},
-    {EntImageRef},
     {EntViewport},
     {EntAttrib},
-    {EntEcw},
     {EntMText},
     {EntArcText},
     {EntHatch},

@@ -3,7 +3,7 @@
 #include <zlib.h>
 
 std::vector<uint8_t> KwCompress(const std::vector<uint8_t>& data, int level) {
-    std::vector<uint8_t> packed(data.size());
+    std::vector<uint8_t> packed(compressBound(data.size()));
     uLongf length = packed.size();
     const bool done = !data.empty() && compress2(packed.data(), &length, data.data(), data.size(), level) == Z_OK;
     packed.resize(done ? length : 0);

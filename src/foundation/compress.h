@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <vector>
 
-/// Empty when there is nothing to gain, too.
+/// Empty only for no data; a little longer than it where there is nothing to gain.
 std::vector<uint8_t> KwCompress(const std::vector<uint8_t>& data, int level = 6);
 
 /// The size of the data once decompressed; -1 when it is damaged or larger than the capacity.

@@ -75,6 +75,8 @@ const QmPropTable<R>* GetRecordProps(uint16_t kind) {
             return &GetMlineStyleProps();
         case TableBlock:
             return &GetBlockProps();
+        case TableImage:
+            return &GetImageProps();
         case TableView:
             return &GetViewProps();
         default:

@@ -50,5 +50,6 @@ const QmPropTable<QmDbTableRecord>& GetLinetypeProps();
 const QmPropTable<QmDbTableRecord>& GetTextStyleProps();
 const QmPropTable<QmDbTableRecord>& GetDimStyleProps();
 const QmPropTable<QmDbTableRecord>& GetMlineStyleProps();
+const QmPropTable<QmDbTableRecord>& GetImageProps();
 const QmPropTable<QmDbTableRecord>& GetBlockProps();
 const QmPropTable<QmDbTableRecord>& GetViewProps();

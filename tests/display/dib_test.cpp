@@ -132,23 +132,48 @@ TEST(Dib, Clipboard) {
     EXPECT_FALSE(CKwDib().LoadClipboardDib(nullptr));
 }
 
-TEST(Dib, Turned) {
-    for (const int bits : {1, 4, 8, 24}) {
-        const CKwDib picture = MakePicture(32, 8, bits);
-        CKwDib turned;
-        EXPECT_TRUE(turned.CreateRotated(picture, 0, 1, 1, 1));
-        ExpectSame(picture, turned);
+TEST(Dib, DrawnSlanting) {
+    Canvas canvas(6, 4);
+    const auto draw = [&](const CKwDib& picture, const CKwDibSlant& slant) {
+        canvas.Clear();
+        picture.DrawSlanting(canvas.request.dc, {0, 0, 6, 4}, slant);
+        return canvas.Show();
+    };
+    // Turned by a quarter, two pixels to one of the picture: the row goes up.
+    const CKwDibSlant quarter{{1.75, 0.25}, {0, 0.5}, {-0.5, 0}};
+    for (const int bits : {1, 4, 8, 24, 32}) {
+        SCOPED_TRACE(bits);
+        CKwDib picture;
+        picture.SetFormat(CKwDib::GetFormat(2, 2, bits));
+        if (bits <= 8) {
+            const struct { uint8_t row[2]; } rows[] = {{{0x40, 0}}, {{0x01, 0}}, {{0, 1}}};
+            picture.SetPalColor(0, 255, 0, 0);
+            picture.SetPalColor(1, 0, 255, 0);
+            for (int y = 0; y < 2; ++y) std::memcpy(picture.GetRow(y), rows[bits / 4].row, 2);
+        } else {
+            const int next = bits / 8;
+            for (int y = 0; y < 2; ++y) picture.GetRow(y)[2] = picture.GetRow(y)[next + 1] = 255;
+        }
+        EXPECT_EQ(draw(picture, quarter),
+                  "\ngggg.."
+                  "\ngggg.."
+                  "\nrrrr.."
+                  "\nrrrr..");
+        picture.transparency = CKwDib::OneColor;
+        picture.transparent_color = Red;
+        EXPECT_EQ(draw(picture, quarter),
+                  "\ngggg.."
+                  "\ngggg.."
+                  "\n......"
+                  "\n......");
     }
-    // By a quarter: the bottom row becomes the right column.
-    CKwDib picture, turned;
-    picture.Create(8, 4, 24);
-    for (int x = 0; x < 8; ++x) picture.GetRow(0)[3 * x] = static_cast<uint8_t>(10 * (x + 1));
-    EXPECT_TRUE(turned.CreateRotated(picture, HalfPi, 0.5, 2, 1));
-    EXPECT_EQ(turned.header.biWidth, 4);
-    EXPECT_EQ(turned.header.biHeight, 8);
-    for (int y = 1; y < 8; ++y) EXPECT_GT(turned.GetRow(y)[9], turned.GetRow(y - 1)[9]) << y;
-    EXPECT_FALSE(turned.CreateRotated(picture, 0, 1e9, 1e9, 1));
-    EXPECT_FALSE(turned.CreateRotated(CKwDib(), 0, 1, 1, 1));
+    // What is no place, or far away, is not drawn, and nothing else happens.
+    CKwDib picture = MakePicture(2, 2, 24);
+    for (const double far : {1e17, 1e300, std::numeric_limits<double>::quiet_NaN()})
+        for (const CKwDibSlant& slant : {CKwDibSlant{{far, 0}, {1, 0}, {0, -1}},
+                                         {{0, 0}, {far, 0}, {0, -1}},
+                                         {{-far, far}, {far / 1e10, 0}, {0, far}}})
+            EXPECT_EQ(draw(picture, slant).find_first_not_of("\n."), std::string::npos);
 }
 
 TEST(Dib, Drawn) {
@@ -226,6 +251,7 @@ TEST(Dib, DrawnWithAlpha) {
     draw();
     EXPECT_EQ(canvas.Count(0xFFFFFF), 16) << "without any alpha the picture is opaque";
     picture.pixels[3] = 128;
+    picture.FindAlpha();
     draw();
     EXPECT_EQ(canvas.At(0, 3), 0x808080u);
     EXPECT_EQ(canvas.Count(0), 15);

@@ -50,6 +50,16 @@ const Kind Kinds[] = {
          KwFromHandle<QmDbEntity>(line, TagEntity)->SetPropValue(1, u"0");
          return line;
      }},
+    {"Image", 115, u"Image", 14,
+     [](void* b) {
+         void* const drawing = qmPropGetHandle(b, 1004);
+         void* image = qmDrwGetObjectByName(drawing, 6, u"plan");
+         if (!image) image = qmDrwAddImage2(drawing, u"plan", 8, 4, 24);
+         qmPropPutStr(image, 1405, u"plan.bmp");
+         void* const ref = qmBlockAddImageRef(b, image, 1, 2, 8, 3, 1);
+         qmPropPutFloat(ref, 3561, 0.5);
+         return ref;
+     }},
     {"Circle", 103, u"Circle", 11, [](void* b) { return qmBlockAddCircle(b, 3, 4, 2, 1); }},
     {"Arc", 104, u"Arc", 19, [](void* b) { return qmBlockAddArc(b, 3, 4, 2, 0.3, 1.9); }},
     {"Sector", 104, u"Arc", 19,
