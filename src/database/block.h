@@ -119,7 +119,7 @@ public:
     /// Tells the host of an entity that a command has made.
     void NotifyEntityAdded(QmDbEntity* entity);
 
-    /* The same with their geometry; defined in entities/, text/ and raster/. A value that the entity refuses keeps its default. */
+    /* The same with their geometry; defined in the folders of the kinds. A value that the entity refuses keeps its default. */
 
     QmDbEntity* AddLine(const CGePoint& start, const CGePoint& end);
     /// That touches two circles or arcs: one of up to four, the outer ones first. Null when there is none.
@@ -149,6 +149,8 @@ public:
     QmDbEntity* AddTextWin(std::u16string_view text, const CGePoint& at);
     QmDbEntity* AddTextWin(std::u16string_view text, const CGePoint& at, int32_t alignment, double height,
                            double width_factor, double rotation);
+    /// Around the selected closed entities. With a name the source is a pattern file, else the pattern itself.
+    QmDbEntity* AddHatch(std::u16string_view name, std::u16string_view source, double scale, double angle);
     /// By its lower left corner. Where one size is missing the picture keeps its proportions. Null when both are negative.
     QmDbEntity* AddImageRef(QmDbImage& image, const CGePoint& at, double width, double height, bool border);
     /// So many pixels to an inch of the paper.

@@ -1,5 +1,6 @@
 #include "display/lines.h"
 
+#include "display/arena.h"
 #include "display/canvas.h"
 #include "geometry/vertices.h"
 
@@ -15,6 +16,54 @@ void CDispLine::Draw(const CDispCanvas& canvas) const {
 }
 
 bool CDispLine::InsideRegion(const CGeVertexList& polygon) const { return IsInside(polygon, *this); }
+
+CDispHatch::CDispHatch(CDispDbEnt* entity, CDispArena& arena, size_t count)
+    : CDispObj(DispLine, entity),
+      lines(arena.MakeArray<CGeLine>(count), count),
+      boxes(arena.MakeArray<CGeRect>((count + BunchSize - 1) / BunchSize), (count + BunchSize - 1) / BunchSize) {
+    hatch_line = true;
+}
+
+void CDispHatch::CalcExtents() {
+    CGeRect all = lines.front().GetExtents();
+    for (size_t i = 0; i < lines.size(); ++i) {
+        CGeRect& box = boxes[i / BunchSize];
+        if (i % BunchSize == 0) box = lines[i].GetExtents();
+        box.AddRect(lines[i].GetExtents());
+        if ((i + 1) % BunchSize == 0 || i + 1 == lines.size()) all.AddRect(box);
+    }
+    SetExtents(all);
+}
+
+/// Visits the lines that can touch the box, until `visit` answers true.
+template <class Visit>
+bool CDispHatch::VisitTouching(const CGeRect& box, Visit visit) const {
+    for (size_t bunch = 0; bunch < boxes.size(); ++bunch) {
+        if (!box.Overlaps(boxes[bunch])) continue;
+        const size_t first = bunch * BunchSize;
+        for (const CGeLine& line : lines.subspan(first, std::min(BunchSize, lines.size() - first)))
+            if (visit(line)) return true;
+    }
+    return false;
+}
+
+void CDispHatch::Draw(const CDispCanvas& canvas) const {
+    // A line shorter than a pixel would not be seen.
+    const double pixel = canvas.GetUnitsPerPixel();
+    VisitTouching(canvas.GetVisibleBox(), [&](const CGeLine& line) {
+        const bool is_dot = std::fabs(line.end.x - line.start.x) + std::fabs(line.end.y - line.start.y) < pixel;
+        is_dot ? canvas.DrawDot(line.start) : canvas.DrawSegment(line.start, line.end);
+        return false;
+    });
+}
+
+bool CDispHatch::HitRect(const CGeRect& box, const CDispTransform&) const {
+    return VisitTouching(box, [&](const CGeLine& line) { return GeSegmentCrossesRect(line, box); });
+}
+
+bool CDispHatch::InsideRegion(const CGeVertexList& polygon) const {
+    return std::all_of(lines.begin(), lines.end(), [&](const CGeLine& line) { return IsInside(polygon, line); });
+}
 
 CDispWidseg::CDispWidseg(CDispDbEnt* entity, const CGeLine& center, const CGePoint (&outline)[4], double width)
     : CDispObj(DispWidseg, entity), CGeLine(center), width(width) {

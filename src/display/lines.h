@@ -4,6 +4,10 @@
 #include "display/object.h"
 #include "geometry/line.h"
 
+#include <span>
+
+class CDispArena;
+
 class CDispLine : public CDispObj, public CGeLine {
 public:
     /// Drawn as one pixel.
@@ -18,6 +22,29 @@ public:
         return !dot && GeSegmentCrossesRect(*this, box);
     }
     bool InsideRegion(const CGeVertexList& polygon) const override;
+};
+
+/// The strokes of a hatch, of which there can be a million: only those in sight cost anything. A dot is a line that ends
+/// where it starts.
+class CDispHatch : public CDispObj {
+public:
+    /// To be filled before the group ends.
+    const std::span<CGeLine> lines;
+
+    CDispHatch(CDispDbEnt* entity, CDispArena& arena, size_t count);
+
+    void CalcExtents() override;
+    void Draw(const CDispCanvas& canvas) const override;
+    bool HitRect(const CGeRect& box, const CDispTransform&) const override;
+    bool InsideRegion(const CGeVertexList& polygon) const override;
+
+private:
+    /// Those that follow one another lie near each other, and have a box in common.
+    static constexpr size_t BunchSize = 64;
+    const std::span<CGeRect> boxes;
+
+    template <class Visit>
+    bool VisitTouching(const CGeRect& box, Visit visit) const;
 };
 
 /// One segment of a polyline with a width.

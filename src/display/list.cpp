@@ -154,6 +154,11 @@ CDispObj* CDispList::AddLine(CDispDbEnt* entity, const CGePoint& start, const CG
     return AddObject(memory->Make<CDispLine>(entity, start, end, false), {.weighted = true});
 }
 
+std::span<CGeLine> CDispList::AddHatchLines(CDispDbEnt* entity, size_t count) {
+    if (!current || !count) return {};
+    return AddObject(memory->Make<CDispHatch>(entity, *memory, count), {.weighted = true})->lines;
+}
+
 CDispXline* CDispList::AddXline(CDispDbEnt* entity, const CGePoint& base, double angle, bool ray) {
     return current ? AddObject(memory->Make<CDispXline>(entity, CGeXline{base, angle, ray}), {}) : nullptr;
 }

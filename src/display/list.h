@@ -7,9 +7,11 @@
 #include "display/text.h"
 #include "display/transform.h"
 #include "geometry/box.h"
+#include "geometry/line.h"
 
 #include <map>
 #include <memory>
+#include <span>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
@@ -67,6 +69,8 @@ public:
     CDispObj* AddDot(CDispDbEnt* entity, const CGePoint& at);
     /// A patterned line, unless it has to be continuous.
     CDispObj* AddLine(CDispDbEnt* entity, const CGePoint& start, const CGePoint& end, bool continuous);
+    /// Continuous lines that the caller fills in at once. A dot ends where it starts.
+    std::span<CGeLine> AddHatchLines(CDispDbEnt* entity, size_t count);
     CDispPoint* AddPoint(CDispDbEnt* entity, const CGePoint& at, int32_t mode, double size);
     CDispXline* AddXline(CDispDbEnt* entity, const CGePoint& base, double angle, bool ray);
     /// Without a linetype the entity's own is taken.
