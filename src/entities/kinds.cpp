@@ -13,10 +13,10 @@
 #include "entities/polyline.h"
 #include "entities/rectangle.h"
 #include "entities/xline.h"
-#include "terrain/road_plan.h"
-#include "terrain/tin_entity.h"
 #include "raster/ecw_image.h"
 #include "raster/image_ref.h"
+#include "terrain/road_plan.h"
+#include "terrain/tin_entity.h"
 #include "text/text.h"
 #include "text/text_win.h"
 
