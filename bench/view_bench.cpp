@@ -73,7 +73,7 @@ static void Interrupt() {
     Rest();
 }
 
-/// With crosshair, rubber line, marks and a text beside the cursor.
+/// With crosshair, rubber line, object snap, marks and a text beside the cursor.
 static void MoveMouse() {
     SIZE size;
     int stride;
@@ -130,6 +130,9 @@ int main() {
     void* const view = Draw(8);
     Show(view);
     Repaint(view);
+    // Ends, middles and intersections.
+    qmPropPutInt(view, 1384, 2 + 4 + 32);
+    qmPropPutBool(view, 1383, 1);
     DriveIdle(RunStep, nullptr);
     qmWndExeCommand(window, 202, 1);
     return !good;

@@ -689,6 +689,14 @@ MORVELANT_API int32_t qmWndGetCursorCoord(void* window, int32_t* px, int32_t* py
 /** The entity at a pixel, or with negative ones at the cursor. */
 MORVELANT_API void* qmWndGetEntByPoint(void* window, int32_t px, int32_t py);
 
+/** A command line shows what commands ask, and what was typed before. The keys go to the drawing window it is connected
+ *  with: without one, nobody can type names of commands, points and numbers there. It closes with its parent. */
+MORVELANT_API void* qmCreateCmdwin(void* parent, int32_t x, int32_t y, int32_t width, int32_t height);
+MORVELANT_API int32_t qmCmdwinResize(void* command_line, int32_t x, int32_t y, int32_t width, int32_t height);
+
+/** Shows that nothing is asked for, in the language of now. */
+MORVELANT_API int32_t qmCmdwinUpdate(void* command_line);
+
 /** Connects a command line with the window; 0 takes it off. */
 MORVELANT_API int32_t qmWndSetCmdwin(void* window, void* command_line);
 

@@ -93,15 +93,10 @@ int32_t qmViewGetEntsByRect(void* handle, double x1, double y1, double x2, doubl
     CGeRect box(x1, y1, x2, y2);
     if (box.IsZero()) box = view->GetShownBox();
     view->Refresh();
-    view->block->ClearPickMarks();
-    size_t count = static_cast<size_t>(view->PickInWindow(box, crossing, false));
-    if (most > 0) count = std::min(count, static_cast<size_t>(most));
-    found_entities.reserve(count);
-    for (QmDbEntity* entity = view->block->GetFirst(); entity; entity = entity->GetNext()) {
-        if (!entity->Has(EntPickMark)) continue;
-        entity->SetPickMark(false);
-        if (found_entities.size() < count) found_entities.push_back({KwToHandle(entity), entity->id});
-    }
+    std::vector<QmDbEntity*> found = view->PickInWindow(box, crossing, false);
+    if (most > 0) found.resize(std::min(found.size(), static_cast<size_t>(most)));
+    found_entities.reserve(found.size());
+    for (QmDbEntity* const entity : found) found_entities.push_back({KwToHandle(entity), entity->id});
     return static_cast<int32_t>(found_entities.size());
 }
 

@@ -1,6 +1,7 @@
 // window.cpp: drawing windows as hosts reach them.
 #include "view/window.h"
 #include "api/arguments.h"
+#include "commands/cmdwin.h"
 #include "commands/host.h"
 #include "commands/prompt.h"
 #include "foundation/options.h"
@@ -157,7 +158,29 @@ void* qmWndGetEntByPoint(void* handle, int32_t px, int32_t py) {
 
 int32_t qmWndSetCmdwin(void* handle, void* command_line) {
     const WindowCall window(handle);
-    return window && !command_line;
+    const auto* const line = KwFromHandle<QmCmdwin>(command_line, SignCmdwin);
+    if (!window || (command_line && !line)) return 0;
+    window->command_line = line ? line->frame : nullptr;
+    ViewWndRefreshCmdwin(*window);
+    return 1;
+}
+
+void* qmCreateCmdwin(void* parent, int32_t x, int32_t y, int32_t width, int32_t height) {
+    return KwToHandle(QmCmdwin::Create(parent, GetPlace(x, y, width, height)));
+}
+
+int32_t qmCmdwinResize(void* handle, int32_t x, int32_t y, int32_t width, int32_t height) {
+    const auto* const line = KwFromHandle<QmCmdwin>(handle, SignCmdwin);
+    if (!line) return 0;
+    const RECT place = GetPlace(x, y, width, height);
+    MoveWindow(line->frame, place.left, place.top, place.right - place.left, place.bottom - place.top, true);
+    return 1;
+}
+
+int32_t qmCmdwinUpdate(void* handle) {
+    auto* const line = KwFromHandle<QmCmdwin>(handle, SignCmdwin);
+    if (line) line->SetPrompt();
+    return line != nullptr;
 }
 
 int32_t qmWndExeCommand(void* handle, int32_t id, int32_t parameter) {
@@ -173,7 +196,7 @@ int32_t qmWndStopCommand(void* handle) {
     // Those who ask whether it was quiet rely on the 1.
     const bool runs = window->command;
     if (runs) CancelWndCommand(*window);
-    return !runs;
+    return !ViewWndEndBlockEdit(*window) && !runs;
 }
 
 int32_t qmWndGetPoint(void* handle, const char16_t* prompt, int32_t snap, int32_t index, double* x, double* y) {

@@ -44,6 +44,9 @@ struct QmLimits {
 enum QmLimitsAnswer { LimitsCancelled, LimitsTaken, LimitsToZoom };
 QmLimitsAnswer DgLimits(HWND owner, QmLimits& limits, QmDrawing* drawing);
 
+/// Where a drawing is to be saved. Begins with its name.
+bool DgSaveFile(HWND owner, std::u16string& file);
+
 /* These edit a drawing themselves, unless it can only be read. */
 
 bool DgSelPtype(HWND owner, QmDrawing& drawing);

@@ -42,11 +42,9 @@ void QmUserPointCommand::OnLButtonDown(const CGePoint& at) {
 
 void QmUserPointCommand::OnMouseMove(HDC dc, const CGePoint& at) {
     CursorPrompt(prompt.c_str());
-    QmDbView* const view = window.view;
-    if (!view) return;
-    view->default_dc = dc;
-    HostEvents.GetPoint.Fire(KwToHandle(&window), KwToHandle(view), step, at.x, at.y);
-    if (window.view == view) view->default_dc = nullptr;
+    if (!window.view) return;
+    const QmHostDrawing drawing(window, dc);
+    HostEvents.GetPoint.Fire(KwToHandle(&window), KwToHandle(window.view), step, at.x, at.y);
 }
 
 /* Commands of hosts. */

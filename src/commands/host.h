@@ -19,7 +19,7 @@ public:
     bool got_point = false;
     CGePoint point;
 
-    explicit QmUserPointCommand(QmWindow& window) : QmCommand(window) { wants_points = true; }
+    explicit QmUserPointCommand(QmWindow& window) : QmCommand(window) { wants_points = tells_where = true; }
 
     /// The parameter is the place in the window's list of points.
     bool Start(int32_t index) override;

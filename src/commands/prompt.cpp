@@ -1,21 +1,33 @@
 #include "commands/prompt.h"
 
+#include "commands/cmdwin.h"
 #include "database/block.h"
 #include "foundation/language.h"
 #include "foundation/text.h"
 
 /* Texts. */
 
+/// The line that was there goes into the history. What was typed of an answer goes with its question.
+static QmCmdwin* EndLine(QmWindow& window) {
+    QmCmdwin* const line = QmCmdwin::Find(window.command_line);
+    window.typed.clear();
+    if (line) CmdAppendHistory(window, line->GetLine());
+    return line;
+}
+
 void CmdSetPrompt(QmWindow& window, const char16_t* key) {
-    // Without a key nothing is asked for: only a command line has a text for that.
-    if (key) CmdSetPromptText(window, KwTranslate(key));
+    if (key) return CmdSetPromptText(window, KwTranslate(key));
+    if (QmCmdwin* const line = EndLine(window)) line->SetPrompt();
 }
 
 void CmdSetPromptText(QmWindow& window, std::u16string_view text) {
     constexpr size_t most = 255;
-    if (!window.view) return;
-    window.view->last_prompt = CutText(text, most);
-    CmdAppendHistory(window, window.view->last_prompt);
+    text = CutText(text, most);
+    if (QmCmdwin* const line = EndLine(window))
+        line->SetPrompt(text);
+    else
+        CmdAppendHistory(window, text);
+    if (window.view) window.view->last_prompt = text;
 }
 
 void CmdMessage(QmWindow& window, const char16_t* key) { CmdAppendHistory(window, KwTranslate(key)); }
@@ -31,6 +43,7 @@ void CmdAppendHistory(QmWindow& window, std::u16string_view text) {
     }
     if (!history.empty()) history += u"\r\n";
     history += text;
+    if (QmCmdwin* const line = QmCmdwin::Find(window.command_line)) line->SetHistory(history);
 }
 
 void CmdReportSelection(QmWindow& window, uint32_t found) {
@@ -46,13 +59,6 @@ void CmdSetCursorPrompt(QmWindow& window, std::u16string_view text) {
 }
 
 /* Points. */
-
-void CmdSetBasePoint(QmWindow& window, const CGePoint& point) {
-    QmBasePoints& base = window.base;
-    base = {point, base.is_set ? base.point : base.previous, true, base.is_set || base.has_previous};
-}
-
-void CmdClearBasePoint(QmWindow& window) { window.base.is_set = window.base.has_previous = false; }
 
 POINT CmdGetCursorPixel(const QmWindow& window) {
     return window.view ? window.view->PointToPixel(window.cursor) : POINT{};
@@ -75,5 +81,3 @@ QmDbEntity* CmdPickEntity(QmWindow& window, POINT pixel) {
     window.view->Refresh();
     return window.view->PickEntity(box, false);
 }
-
-bool CmdParsePoint(const QmWindow&, std::u16string_view, bool, CGePoint&) { return false; }

@@ -13,13 +13,11 @@ void CmdSetPromptText(QmWindow& window, std::u16string_view text);
 /// Adds a line to the history of the view.
 void CmdMessage(QmWindow& window, const char16_t* key);
 void CmdAppendHistory(QmWindow& window, std::u16string_view text);
-/// How many entities were found, and how many are selected now.
-void CmdReportSelection(QmWindow& window, uint32_t found);
 /// Beside the cursor; at most 60 characters.
 void CmdSetCursorPrompt(QmWindow& window, std::u16string_view text);
 
-void CmdSetBasePoint(QmWindow& window, const CGePoint& point);
-void CmdClearBasePoint(QmWindow& window);
+inline void CmdSetBasePoint(QmWindow& window, const CGePoint& point) { window.base.Set(point); }
+inline void CmdClearBasePoint(QmWindow& window) { window.base.Clear(); }
 
 /// The place of the cursor's point; 0 without a view.
 POINT CmdGetCursorPixel(const QmWindow& window);

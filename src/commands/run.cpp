@@ -1,6 +1,7 @@
 // run.cpp: how a command runs, and what happens at once.
 #include "commands/command.h"
 #include "commands/prompt.h"
+#include "commands/recording.h"
 #include "commands/table.h"
 #include "database/block_table.h"
 #include "database/drawing.h"
@@ -13,39 +14,7 @@
 #include <algorithm>
 #include <utility>
 
-/* Undo. */
-
 namespace {
-
-/// While one lives, what is drawn in the block that the window shows can be undone. A command in another window may run
-/// meanwhile, and end first: then the block goes on recording.
-class UndoRecording {
-public:
-    explicit UndoRecording(QmWindow& window) : window(window) { Follow(); }
-    ~UndoRecording() { Set(before); }
-
-    /// The window may show another block by now.
-    void Follow() {
-        const QmDbBlock* const block = window.GetBlock();
-        if (block && block->id == block_id && KwToHandle(block->drawing) == drawing) return;
-        Set(before);
-        drawing = block ? KwToHandle(block->drawing) : nullptr;
-        block_id = block ? block->id : 0;
-        before = block && block->recording_undo;
-        Set(true);
-    }
-
-private:
-    QmWindow& window;
-    void* drawing = nullptr;
-    uint64_t block_id = 0;
-    bool before = false;
-
-    void Set(bool on) const {
-        const QmDrawing* const owner = KwFromHandle<QmDrawing>(drawing, SignDrawing);
-        if (auto* const block = owner ? owner->blocks->FindRecord(block_id) : nullptr) block->recording_undo = on;
-    }
-};
 
 /* What happens at once. */
 
@@ -101,8 +70,17 @@ void Undo(QmWindow& window, int32_t id) {
 }
 
 void Help(QmWindow& window, int32_t) { HostEvents.Help.Fire(KwToHandle(window.GetDrawing()), 0); }
-void Repeat(QmWindow& window, int32_t) { RunCommandLine(window, {}); }
+void Repeat(QmWindow& window, int32_t) {
+    if (window.command)
+        window.command->OnText({});
+    else if (!window.view->last_command.empty())
+        RepeatWndCommand(window);
+}
 void Cancel(QmWindow& window, int32_t) { CancelWndCommand(window); }
+
+/// "Save", or "Save as".
+void Save(QmWindow& window, int32_t id) { CmdSaveDrawing(window, id == 5); }
+void EndBlockEdit(QmWindow& window, int32_t) { ViewWndEndBlockEdit(window); }
 
 /// What ids from 1011 on switch.
 constexpr struct {
@@ -140,9 +118,9 @@ constexpr struct {
     int32_t first, last;
     void (*act)(QmWindow& window, int32_t id);
 } Actions[] = {
-    {127, 129, Select},   {CmdUndo, CmdRedo, Undo}, {401, 404, Zoom},     {405, 405, ZoomPrevious},
-    {406, 410, Zoom},     {1001, 1001, Help},       {1002, 1002, Repeat}, {1003, 1003, Cancel},
-    {1011, 1016, Switch}, {1100, 1111, ChooseSnap},
+    {4, 5, Save},         {317, 317, EndBlockEdit}, {127, 129, Select},   {CmdUndo, CmdRedo, Undo},
+    {401, 404, Zoom},     {405, 405, ZoomPrevious}, {406, 410, Zoom},     {1001, 1001, Help},
+    {1002, 1002, Repeat}, {1003, 1003, Cancel},     {1011, 1016, Switch}, {1100, 1111, ChooseSnap},
 };
 
 /// False for the id of a command.
@@ -159,7 +137,7 @@ bool Act(QmWindow& window, int32_t id) {
 /* Commands. */
 
 /// Everything goes on while a command runs: it is the messages that bring it its points.
-void Loop(QmWindow& window, const QmCommand& command, UndoRecording& recording) {
+void Loop(QmWindow& window, const QmCommand& command, QmUndoRecording& recording) {
     MSG message;
     while (!command.done && window.IsLive() && window.view) {
         if (GetMessageW(&message, nullptr, 0, 0) <= 0) {
@@ -174,6 +152,7 @@ void Loop(QmWindow& window, const QmCommand& command, UndoRecording& recording) 
 }
 
 void Run(QmWindow& window, QmCommand& command, int32_t parameter) {
+    ViewWndDropGrips(window);
     const QmSelectState before = window.select_state;
     window.command = &command;
     window.select_state = SelectNothing;
@@ -183,7 +162,7 @@ void Run(QmWindow& window, QmCommand& command, int32_t parameter) {
     if (command.cursor) SetCursor(command.cursor);
     command.done = false;
     {
-        UndoRecording recording(window);
+        QmUndoRecording recording(window);
         // Another command may have been asked for already.
         if (command.Start(parameter)) {
             // The mouse may have come here before the focus did, and rest.
@@ -229,9 +208,10 @@ bool ExecWndCommand(QmWindow& window, int32_t id, int32_t parameter) {
     return true;
 }
 
-bool OnWndContextCommand(QmWindow&, int32_t) { return false; }
-
 void CancelWndCommand(QmWindow& window) {
+    ViewWndDropGrips(window);
+    window.typed.clear();
+    CmdEchoInput(window, {});
     ViewWndResetSelectState(window);
     if (QmDbBlock* const block = window.GetBlock(); block && block->selection.GetCount()) {
         block->UnselectAll();
@@ -242,8 +222,3 @@ void CancelWndCommand(QmWindow& window) {
     if (window.command) return window.command->Stop();
     ViewWndRedraw(window);
 }
-
-/* The command line. It has to be there for what is typed to have an effect. */
-
-void RunCommandLine(QmWindow&, std::u16string_view) {}
-void CmdEchoInput(QmWindow&, std::u16string_view) {}

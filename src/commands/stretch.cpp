@@ -62,10 +62,9 @@ private:
     }
     /// Adds to what is selected, whatever the options say.
     void SelectCrossing(const CGeRect& box, bool removes) {
-        GetSpace().ClearPickMarks();
         GetView().Refresh();
         const bool adds = std::exchange(Options->pick_add, true);
-        if (GetView().PickInWindow(box, true, false)) GetSpace().SelectPicked(removes);
+        GetSpace().SelectPicked(GetView().PickInWindow(box, true, false), removes);
         Options->pick_add = adds;
     }
 

@@ -188,13 +188,12 @@ public:
     uint32_t CopyFrom(QmDbBlock& source, bool clear_first, bool marked_only, QmBlockMode mode, HWND window);
 
     void UnselectAll();
-    void ClearPickMarks();
     bool SelectEntity(QmDbEntity* entity, bool select);
     /// These two answer how many entities are selected then.
     uint32_t SelectAll();
     uint32_t SelectCurrentLayer();
-    /// Selects what picking has marked; `toggle` while the user holds Shift.
-    void SelectPicked(bool toggle);
+    /// Selects what picking has found; `toggle` while the user holds Shift.
+    void SelectPicked(const std::vector<QmDbEntity*>& picked, bool toggle);
 
     /* Edits of what is selected, defined in commands/. They tell the host, can be undone, and show the result in all
        views. */

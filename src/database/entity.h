@@ -303,7 +303,6 @@ public:
     uint32_t GetColor(uint32_t* border, int32_t part, const CDispDbEnt& shown) const override;
     int32_t GetLineweight(int32_t part, bool raw, const CDispDbEnt& shown) const override;
     CDispLayer* GetLayer() const override;
-    void SetPickMark(bool on) override { SetFlag(EntPickMark, on); }
     bool QueryState(int32_t question, int32_t& answer) const override;
     /// Defined in entities/.
     bool IntersectSegment(const CGeLine& segment, const CGeRect& box, CGePoint& point) override;

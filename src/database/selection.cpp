@@ -94,10 +94,6 @@ void QmDbBlock::UnselectAll() {
     if (any) FireSelection(false, 0, nullptr);
 }
 
-void QmDbBlock::ClearPickMarks() {
-    for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) entity->SetPickMark(false);
-}
-
 bool QmDbBlock::SelectEntity(QmDbEntity* entity, bool select) {
     // Only its own entities take their leave of the selection before they are deleted.
     if (entity->block != this || !selection.AddRemove(entity, select)) return false;
@@ -123,18 +119,15 @@ uint32_t QmDbBlock::SelectCurrentLayer() {
     return SelectWhere([this](const QmDbEntity& entity) { return entity.layer == drawing->layers->active; });
 }
 
-void QmDbBlock::SelectPicked(bool toggle) {
+void QmDbBlock::SelectPicked(const std::vector<QmDbEntity*>& picked, bool toggle) {
     const bool adds = !(Options->pick_add && toggle);
     if (!Options->pick_add && !toggle) UnselectAll();
     int32_t changed = 0;
     QmDbEntity* last = nullptr;
-    for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) {
-        if (!entity->Has(EntPickMark)) continue;
-        if (selection.AddRemove(entity, adds)) {
-            ++changed;
-            last = entity;
-        }
-        entity->SetPickMark(false);
+    for (QmDbEntity* const entity : picked) {
+        if (!selection.AddRemove(entity, adds)) continue;
+        ++changed;
+        last = entity;
     }
     if (!changed) return;
     selection.BuildGrips();

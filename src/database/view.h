@@ -75,8 +75,9 @@ public:
     /// What events name it by; null for a copy.
     void* handle = nullptr;
     QmDrawing* drawing = nullptr;
-    /// While a host draws in answer to a mouse event.
+    /// While a host draws in answer to a mouse event, and whether it does.
     HDC default_dc = nullptr;
+    mutable bool host_draws = false;
     CDispList list;
 
     explicit CDorvaView(const QmDrawingHeader* colors) { header = colors; }
@@ -157,8 +158,16 @@ public:
     void ClearDisplay() { list.Clear(); }
 
     QmDbEntity* PickEntity(const CGeRect& box, bool interior);
-    int32_t PickInWindow(const CGeRect& box, bool crossing, bool interior);
-    int32_t PickInPolygon(const CGeVertexList& polygon, bool crossing);
+    std::vector<QmDbEntity*> PickInWindow(const CGeRect& box, bool crossing, bool interior) const;
+    std::vector<QmDbEntity*> PickInPolygon(const CGeVertexList& polygon, bool crossing) const;
+
+    /// Moves the point onto what it snaps to, of the given kinds: an intersection in the aperture, or what the entities
+    /// there offer nearest. Answers the kind, or 0.
+    uint32_t FindSnap(CGePoint& point, double aperture, uint32_t modes, const CGePoint* base);
+    /// Moves the point onto a ray from the base point that it is near to, or with `crossing` to where that meets an
+    /// entity. Leaves it set only when it does.
+    bool PolarTrack(CGePoint& point, double tolerance, const CGePoint& base, const CGePoint* previous, bool& crossing);
+    bool SnapToGrid(CGePoint& point) const;
 
     /* These tell the host. */
 
@@ -181,6 +190,11 @@ private:
     CGeRect Surround(CGeRect box, double factor) const;
     /// A colour of the drawing, or without one of the options.
     uint32_t GetScreenColor(uint32_t QmDrawingHeader::*own, uint32_t KwOptions::*common) const;
+    HDC OrHostDC(HDC dc) const {
+        if (dc) return dc;
+        host_draws = true;
+        return default_dc;
+    }
     /// A request to draw the list as the view shows it.
     CDispDrawParams GetDrawing(HDC dc) const;
     CDispStrokes GetStrokes(HDC dc) const;

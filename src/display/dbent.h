@@ -100,7 +100,6 @@ public:
     virtual int32_t GetLineweight(int32_t part, bool raw, const CDispDbEnt& shown) const = 0;
     virtual CDispLayer* GetLayer() const = 0;
 
-    virtual void SetPickMark(bool on) = 0;
     virtual bool IntersectSegment(const CGeLine& segment, const CGeRect& box, CGePoint& point) = 0;
     /// Answers nothing but question 1 of a viewport: whether its view is being edited.
     virtual bool QueryState(int32_t question, int32_t& answer) const = 0;

@@ -130,8 +130,6 @@ bool CDispList::DrawGroups(const CDispCanvas& canvas, CDispPens* pens, bool& ski
     const uint8_t watched = DispErased | DispHidden | (printing ? DispNotPrinted : 0) |
                             (only_selected || skips_selected ? DispSelected : 0);
     Pass run{canvas, pens};
-    const bool remembers = culls && !canvas.request.aside;
-    if (pass == DispPass::Normal && remembers) drawn.clear();
 
     for (const Bunch& bunch : bunches) {
         const bool all_whole = !culls || visible.ContainsRect(bunch.extents);
@@ -143,12 +141,9 @@ bool CDispList::DrawGroups(const CDispCanvas& canvas, CDispPens* pens, bool& ski
                 continue;
             }
             const bool whole = all_whole || group.unbounded || visible.ContainsRect(group.extents);
-            if (culls) {
-                if (whole && run.IsTiny(group.GetSize())) {
-                    run.dots.Set(group.extents, group.color);
-                    continue;
-                }
-                if (remembers && drawn.size() < MaxDrawn) drawn.push_back({group.entity, &group});
+            if (culls && whole && run.IsTiny(group.GetSize())) {
+                run.dots.Set(group.extents, group.color);
+                continue;
             }
             if (!DrawObjects(run, group, whole)) return false;
         }

@@ -16,7 +16,10 @@ void CDispList::Clear() {
     own_memory.clear();
     text_styles.clear();
     first_text_style = nullptr;
-    drawn.clear();
+    tree.Clear();
+    tree_count = 0;
+    loose.clear();
+    loose_limit = MostLoose;
     current = nullptr;
     extents.SetZero();
     extents_valid = true;
@@ -50,6 +53,8 @@ bool CDispList::ReuseGroup(CDispDbEnt* entity) {
     if (place == CDispDbEnt::NoGroup) return false;
     current_bunch = &bunches[place / Bunch::Size];
     current = &current_bunch->groups[place % Bunch::Size];
+    if (place < tree_count && loose.size() <= loose_limit && (loose.empty() || loose.back() != place))
+        loose.push_back(place);
     // Only a box that reaches the border has a part in the extents of all.
     const CGeRect& old = current->extents;
     if (old.xmin <= extents.xmin || old.ymin <= extents.ymin || old.xmax >= extents.xmax || old.ymax >= extents.ymax)

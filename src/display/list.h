@@ -6,6 +6,7 @@
 #include "display/settings.h"
 #include "display/text.h"
 #include "display/transform.h"
+#include "display/tree.h"
 #include "geometry/box.h"
 #include "geometry/line.h"
 
@@ -33,9 +34,6 @@ struct DispPlace;
 
 class CDispList {
 public:
-    /// What was drawn last, for picking near the cursor.
-    static constexpr size_t MaxDrawn = 3000;
-
     /// Copied into what is added next, so that parts of an entity can have colours of their own. `EndGroup` sets it to
     /// 0.
     int32_t part = 0;
@@ -104,17 +102,16 @@ public:
     /* What lies in a box or a polygon. Entities on locked layers are never found. */
 
     CDispDbEnt* PickEntity(const CGeRect& box, bool current_layer_only, bool inside_for_all) const;
-    /// Sets the pick mark on what they find and answer how many.
-    int32_t PickInWindow(const CGeRect& box, bool crossing, bool current_layer_only, bool inside_for_all);
-    int32_t PickInPolygon(const CGeVertexList& polygon, bool crossing, bool current_layer_only);
+    /// In drawing order.
+    std::vector<CDispDbEnt*> PickInWindow(const CGeRect& box, bool crossing, bool current_layer_only,
+                                          bool inside_for_all) const;
+    std::vector<CDispDbEnt*> PickInPolygon(const CGeVertexList& polygon, bool crossing, bool current_layer_only) const;
 
-    void ForgetDrawn() { drawn.clear(); }
-    struct Drawn {
-        CDispDbEnt* entity;
-        const CDispGroup* group;
-    };
-    /// Among what was drawn last.
-    std::vector<Drawn> GetDrawnInBox(const CGeRect& box, size_t most) const;
+    /* What can be seen in a small box, for snapping: also on locked layers. This takes no longer in a large drawing. */
+
+    /// The first in drawing order.
+    std::vector<CDispDbEnt*> GetShownInBox(const CGeRect& box, size_t most) const;
+    /// Where the segment crosses the first of them that it does cross.
     bool IntersectSegment(const CGeLine& segment, const CGeRect& box, CGePoint& point) const;
 
 private:
@@ -142,6 +139,10 @@ private:
     void AddExtents(const CDispGroup& group) const;
     template <class Visit>
     void ForEachTouching(const CGeRect& box, Visit visit) const;
+    /// Until `visit(entity)` answers false.
+    template <class Visit>
+    void ForEachShown(const CGeRect& box, Visit visit) const;
+    void UpdateTree() const;
     /// What an object takes from its entity besides the colour.
     struct Stamp {
         bool border = false;  // the border colour instead, because the object is filled with the other
@@ -181,7 +182,15 @@ private:
     mutable CGeRect extents;
     mutable bool extents_valid = true;
     mutable uint32_t extents_time = 0;
-    std::vector<Drawn> drawn;
     CDispTransform picture;
+
+    /// Where the first groups lie, but for those that have changed since or have no end.
+    mutable CDispTree tree;
+    mutable uint32_t tree_count = 0;
+    mutable std::vector<uint32_t> loose;
+    /// So many more are soon looked through.
+    static constexpr size_t MostLoose = 1000;
+    mutable size_t loose_limit = MostLoose;
+
     bool drawing = false;
 };

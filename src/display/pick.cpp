@@ -38,41 +38,81 @@ void CDispList::ForEachTouching(const CGeRect& box, Visit visit) const {
     }
 }
 
-int32_t CDispList::PickInWindow(const CGeRect& box, bool crossing, bool current_layer_only, bool inside_for_all) {
-    int32_t count = 0;
+std::vector<CDispDbEnt*> CDispList::PickInWindow(const CGeRect& box, bool crossing, bool current_layer_only,
+                                                 bool inside_for_all) const {
+    std::vector<CDispDbEnt*> found;
     ForEachTouching(box, [&](const CDispGroup& group) {
         if (!IsEligible(group, current_layer_only)) return;
-        if (!box.ContainsRect(group.extents) && !(crossing && IsHit(group, box, inside_for_all, picture))) return;
-        group.entity->SetPickMark(true);
-        ++count;
+        if (box.ContainsRect(group.extents) || (crossing && IsHit(group, box, inside_for_all, picture)))
+            found.push_back(group.entity);
     });
-    return count;
+    return found;
 }
 
-int32_t CDispList::PickInPolygon(const CGeVertexList& polygon, bool crossing, bool current_layer_only) {
-    const CGeRect box = polygon.GetExtents();
-    int32_t count = 0;
-    ForEachTouching(box, [&](const CDispGroup& group) {
+std::vector<CDispDbEnt*> CDispList::PickInPolygon(const CGeVertexList& polygon, bool crossing,
+                                                  bool current_layer_only) const {
+    std::vector<CDispDbEnt*> found;
+    ForEachTouching(polygon.GetExtents(), [&](const CDispGroup& group) {
         if (!IsEligible(group, current_layer_only)) return;
-        if (!group.InsideRegion(polygon) && !(crossing && group.HitFence(polygon))) return;
-        group.entity->SetPickMark(true);
-        ++count;
+        if (group.InsideRegion(polygon) || (crossing && group.HitFence(polygon))) found.push_back(group.entity);
     });
-    return count;
+    return found;
 }
 
-std::vector<CDispList::Drawn> CDispList::GetDrawnInBox(const CGeRect& box, size_t most) const {
-    std::vector<Drawn> found;
-    for (const Drawn& one : drawn) {
-        if (found.size() >= most) break;
-        if (box.ContainsRect(one.group->extents) || (one.group->CanTouch(box) && one.group->HitRect(box, picture)))
-            found.push_back(one);
+/* Near the cursor. */
+
+void CDispList::UpdateTree() const {
+    if (loose.size() + (count - tree_count) <= loose_limit) return;
+    std::vector<CDispTree::Box> boxes;
+    boxes.reserve(count);
+    loose.clear();
+    for (uint32_t place = 0; place < count; ++place) {
+        const CDispGroup& group = GetGroup(place);
+        const CGeRect& box = group.extents;
+        if (group.unbounded || !std::isfinite(box.xmin + box.ymin + box.xmax + box.ymax))
+            loose.push_back(place);
+        else
+            boxes.emplace_back(box, place);
     }
+    tree.Build(std::move(boxes));
+    tree_count = count;
+    loose_limit = loose.size() + MostLoose;
+}
+
+template <class Visit>
+void CDispList::ForEachShown(const CGeRect& box, Visit visit) const {
+    UpdateTree();
+    std::vector<uint32_t> others;
+    const auto add = [&](uint32_t place) {
+        if (GetGroup(place).CanTouch(box)) others.push_back(place);
+    };
+    for (const uint32_t place : loose) add(place);
+    for (uint32_t place = tree_count; place < count; ++place) add(place);
+    tree.Find(box, others, [&](uint32_t place) {
+        const CDispGroup& group = GetGroup(place);
+        if (!group.first || !group.CanTouch(box) || group.GetState() & (DispErased | DispHidden)) return true;
+        if (!box.ContainsRect(group.extents) && !group.HitRect(box, picture)) return true;
+        return visit(*group.entity);
+    });
+}
+
+std::vector<CDispDbEnt*> CDispList::GetShownInBox(const CGeRect& box, size_t most) const {
+    std::vector<CDispDbEnt*> found;
+    if (!most) return found;
+    ForEachShown(box, [&](CDispDbEnt& entity) {
+        found.push_back(&entity);
+        return found.size() < most;
+    });
     return found;
 }
 
 bool CDispList::IntersectSegment(const CGeLine& segment, const CGeRect& box, CGePoint& point) const {
-    for (const Drawn& one : drawn)
-        if (one.entity && one.entity->IntersectSegment(segment, box, point)) return true;
-    return false;
+    // Where more lie on one another, nobody can tell them apart.
+    int left = 3000;
+    bool found = false;
+    ForEachShown(box, [&](CDispDbEnt& entity) {
+        found = entity.IntersectSegment(segment, box, point);
+        return !found && --left;
+    });
+    return found;
 }

@@ -99,7 +99,8 @@ std::u16string KwFormatAngle(double angle, const KwUnits* given, bool normalize,
 
 /// Takes what stands in front of the separator, or else in front of a "_". All of it when there is neither.
 static std::u16string_view TakePart(std::u16string_view& text, size_t separator) {
-    size_t end = text.find(GetSeparator(separator));
+    // What is typed into a drawing window arrives in upper case.
+    size_t end = FindNoCase(text, GetSeparator(separator));
     if (end == text.npos) end = text.find(u'_');
     const std::u16string_view part = text.substr(0, end);
     text.remove_prefix(end == text.npos ? text.size() : end + 1);

@@ -9,6 +9,12 @@ void GePolarCache::Compute(double to) {
     sine = u.y;
 }
 
+CGePoint GeVector(double angle, double length) {
+    const CGePoint way = GePolarPoint({}, angle, length);
+    const double nothing = std::fabs(length) * 1e-15;
+    return {std::fabs(way.x) > nothing ? way.x : 0, std::fabs(way.y) > nothing ? way.y : 0};
+}
+
 double GeLengthOfExtreme(double dx, double dy) {
     const double length = std::hypot(dx, dy);
     return length >= 0 ? length : HUGE_VAL;

@@ -119,6 +119,8 @@ inline CGePoint GePolarPoint(const CGePoint& center, double angle, double distan
     PolarCache.Set(angle);
     return {center.x + distance * PolarCache.cosine, center.y + distance * PolarCache.sine};
 }
+/// Exact along the axes: no double is a quarter of a turn.
+CGePoint GeVector(double angle, double length);
 inline void CGePoint::MovePolar(double angle, double distance) { *this = GePolarPoint(*this, angle, distance); }
 
 inline CGePoint GeRotatedPoint(const CGePoint& center, const CGePoint& p, double angle) {

@@ -1,5 +1,6 @@
 #include "properties/access.h"
 
+#include "commands/cmdwin.h"
 #include "commands/host.h"
 #include "entities/vertex.h"
 #include "properties/tables.h"
@@ -91,6 +92,7 @@ static constexpr struct Family {
     {5119, 5151, GetProp<QmHostCommand, TagHostCommand, GetHostCommandProps>,
      PutProp<QmHostCommand, TagHostCommand, GetHostCommandProps>},
     {301, 329, GetWindowProp, PutProp<QmWindow, SignWindow, GetWindowProps>},
+    {9001, 9001, GetProp<QmCmdwin, SignCmdwin, GetCmdwinProps>, PutProp<QmCmdwin, SignCmdwin, GetCmdwinProps>},
     {281, 299, GetProp<QmFont, TagFont, GetFontProps>, PutProp<QmFont, TagFont, GetFontProps>},
 };
 

@@ -29,6 +29,7 @@ std::vector<QmProp<T>> Saved(std::vector<QmProp<T>> lines, const std::vector<QmP
     return lines;
 }
 
+class QmCmdwin;
 class QmCommand;
 class QmHostCommand;
 class QmWindow;
@@ -37,6 +38,7 @@ const QmPropTable<KwOptions>& GetEngineProps();
 const QmPropTable<QmDrawing>& GetDrawingProps();
 const QmPropTable<QmFont>& GetFontProps();
 const QmPropTable<QmWindow>& GetWindowProps();
+const QmPropTable<QmCmdwin>& GetCmdwinProps();
 /// Those of all commands, and those that only the commands of hosts have.
 const QmPropTable<QmCommand>& GetCommandProps();
 const QmPropTable<QmHostCommand>& GetHostCommandProps();

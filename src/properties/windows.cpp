@@ -1,4 +1,5 @@
 // windows.cpp: the properties of drawing windows and of commands.
+#include "commands/cmdwin.h"
 #include "commands/host.h"
 #include "commands/prompt.h"
 #include "database/block.h"
@@ -54,6 +55,13 @@ const QmPropTable<QmWindow>& GetWindowProps() {
         {327, "lower end of the pickbox", [](auto& w) { return CmdGetPickBox(w).ymin; }},
         {328, "right end of the pickbox", [](auto& w) { return CmdGetPickBox(w).xmax; }},
         {329, "upper end of the pickbox", [](auto& w) { return CmdGetPickBox(w).ymax; }},
+    });
+    return props;
+}
+
+const QmPropTable<QmCmdwin>& GetCmdwinProps() {
+    static const QmProps<QmCmdwin> props({
+        {9001, "visible", &QmCmdwin::visible, &QmCmdwin::Show},
     });
     return props;
 }

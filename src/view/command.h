@@ -85,9 +85,19 @@ bool ExecWndCommand(QmWindow& window, int32_t id, int32_t parameter);
 bool OnWndContextCommand(QmWindow& window, int32_t id);
 /// Esc: ends what is under way and selects nothing.
 void CancelWndCommand(QmWindow& window);
+/// Once more the one that the view has had last.
+void RepeatWndCommand(QmWindow& window);
+/// Also under a name that the user chooses: in any case with `ask`.
+bool CmdSaveDrawing(QmWindow& window, bool ask);
 /// Enter behind a typed text.
 void RunCommandLine(QmWindow& window, std::u16string_view text);
 /// Adds the kinds of object snap that can be chosen for the next point. Answers true.
 bool CmdAppendSnapMenu(QmWindow& window, HMENU menu);
 /// Shows what has been typed so far.
 void CmdEchoInput(QmWindow& window, std::u16string_view text);
+/// Whether something can be pasted.
+bool CmdClipboardHasDrawing();
+/// Writes how many entities were found, and how many are selected now.
+void CmdReportSelection(QmWindow& window, uint32_t found);
+/// The command line shows what belongs to the view.
+void ViewWndRefreshCmdwin(QmWindow& window);

@@ -7,11 +7,11 @@
 #include "geometry/line.h"
 #include "view/paint.h"
 
-CDispStrokes CDorvaView::GetStrokes(HDC dc) const { return {dc ? dc : default_dc, GetTransform(), visible_box}; }
+CDispStrokes CDorvaView::GetStrokes(HDC dc) const { return {OrHostDC(dc), GetTransform(), visible_box}; }
 
 void CDorvaView::DrawCross(HDC dc, const CGePoint& at) const {
     const POINT pixel = PointToPixel(at);
-    DispDrawPlusMarker(2, dc ? dc : default_dc, pixel.x, pixel.y);
+    DispDrawPlusMarker(2, OrHostDC(dc), pixel.x, pixel.y);
 }
 
 void CDorvaView::DrawLine(HDC dc, const CGePoint& a, const CGePoint& b) const { GetStrokes(dc).DrawSegment(a, b); }
@@ -46,7 +46,7 @@ void CDorvaView::DrawDottedLine(HDC dc, const CGePoint& a, const CGePoint& b, ui
         done += step;
         const CGePoint at = start + way * (done / length);
         if (at.x < 0 || at.x > pixel_width || at.y < 0 || at.y > pixel_height) continue;
-        SetPixelV(dc ? dc : default_dc, static_cast<int>(at.x + 0.5), static_cast<int>(at.y + 0.5), color);
+        SetPixelV(OrHostDC(dc), static_cast<int>(at.x + 0.5), static_cast<int>(at.y + 0.5), color);
     }
 }
 
@@ -57,7 +57,7 @@ void CDorvaView::DrawDottedRay(HDC dc, const CGePoint& from, const CGePoint& thr
 }
 
 void CDorvaView::DrawGuideLine(HDC dc, const CGePoint& a, const CGePoint& b, bool ray) const {
-    if (!dc) dc = default_dc;
+    dc = OrHostDC(dc);
     const double beyond = std::max(visible_box.GetWidth(), visible_box.GetHeight());
     CGeLine line(a, b);
     line.Extend(ray ? 0 : beyond, beyond);

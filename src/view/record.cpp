@@ -53,8 +53,8 @@ void QmDbView::UpdateBasePoint() {
 }
 
 bool QmDbView::Regen(QmDbEntity& entity) {
-    if (stale) return RegenAll();
-    if (block) block->Regen(entity, *this);
+    // One that has to be made anew waits until it is needed.
+    if (block && !stale) block->Regen(entity, *this);
     return block;
 }
 

@@ -259,10 +259,17 @@ QmDbEntity* CDorvaView::PickEntity(const CGeRect& box, bool interior) {
     return static_cast<QmDbEntity*>(list.PickEntity(box, Options->select_by_layer, interior));
 }
 
-int32_t CDorvaView::PickInWindow(const CGeRect& box, bool crossing, bool interior) {
-    return list.PickInWindow(box, crossing, Options->select_by_layer, interior);
+static std::vector<QmDbEntity*> ToEntities(const std::vector<CDispDbEnt*>& found) {
+    std::vector<QmDbEntity*> entities(found.size());
+    std::transform(found.begin(), found.end(), entities.begin(),
+                   [](auto* one) { return static_cast<QmDbEntity*>(one); });
+    return entities;
 }
 
-int32_t CDorvaView::PickInPolygon(const CGeVertexList& polygon, bool crossing) {
-    return list.PickInPolygon(polygon, crossing, Options->select_by_layer);
+std::vector<QmDbEntity*> CDorvaView::PickInWindow(const CGeRect& box, bool crossing, bool interior) const {
+    return ToEntities(list.PickInWindow(box, crossing, Options->select_by_layer, interior));
+}
+
+std::vector<QmDbEntity*> CDorvaView::PickInPolygon(const CGeVertexList& polygon, bool crossing) const {
+    return ToEntities(list.PickInPolygon(polygon, crossing, Options->select_by_layer));
 }

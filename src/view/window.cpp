@@ -91,22 +91,15 @@ double QmWindow::GetPixelSize() const { return view ? view->units_per_pixel : 0;
 
 /* What it shows. */
 
-/// Another view takes the place of one in which a block was being edited: that one shows the model again.
-static void LeaveBlock(QmDbView& view) {
-    if (!view.block || view.block->type != BlockUser) return;
-    QmDrawing& drawing = *view.drawing;
-    drawing.SyncBlockRefs(nullptr, true);
-    view.SetBlock(drawing.GetModelSpace(), true);
-    view.ZoomExtents(false);
-    view.ClearHistory();
-}
-
 void ViewWndSetView(QmWindow& window, QmDbView* view) {
-    if (view && window.view) LeaveBlock(*window.view);
+    ViewWndDropGrips(window);
+    if (view && window.view) ViewWndLeaveBlock(window);
     window.view = view;
+    if (view) view->Refresh();
     window.FitView();
     if (view && window.HasFocus()) view->drawing->SetActiveView(view);
     if (view) HostEvents.SelectView.Fire(KwToHandle(&window), KwToHandle(view));
+    ViewWndRefreshCmdwin(window);
     ViewWndUpdateScrollBars(window);
     ViewWndRedraw(window);
 }
@@ -115,6 +108,8 @@ void ViewLetGo(const QmLeaving& leaving) {
     for (QmWindow* const window : *Windows) {
         if (window->GetDrawing() != &leaving.drawing || (!leaving.IsAll() && window->view != leaving.record)) continue;
         window->view = leaving.IsAll() ? nullptr : leaving.drawing.views->GetFirst();
+        window->drag = {};
+        if (leaving.IsAll()) window->block_edit = {};
         window->FitView();
         ViewWndRedraw(*window);
     }

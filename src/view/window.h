@@ -3,14 +3,18 @@
 
 #include "database/view.h"
 #include "foundation/list.h"
+#include "geometry/line.h"
 #include "platform/window.h"
 #include "view/touched.h"
 
 #include <memory>
 #include <string>
+#include <utility>
+#include <vector>
 
 class QmCommand;
 class QmDbBlock;
+class QmGrip;
 
 /// What a click does while no command wants it.
 enum QmSelectState : int32_t {
@@ -33,6 +37,37 @@ enum QmWindowFlag : int32_t {
 struct QmBasePoints {
     CGePoint point, previous;
     bool is_set = false, has_previous = false;
+
+    void Set(const CGePoint& at) { *this = {at, is_set ? point : previous, true, is_set || has_previous}; }
+    void Clear() { is_set = has_previous = false; }
+};
+
+/// While a block is edited in place the view of the model shows it.
+struct QmBlockEdit {
+    /// The id of the view that was shown before; 0: nothing is edited.
+    uint64_t view = 0;
+    /// What was visible of the model.
+    CGeRect model_box;
+
+    explicit operator bool() const { return view; }
+};
+
+/// What the cursor has caught: an entity, of which the kind of snap tells, or a ray that it follows.
+struct QmCaught {
+    uint32_t kind = 0;
+    CGePoint point;
+    bool follows = false;
+    CGeLine ray;
+};
+
+/// Grips that follow the mouse. Each is known by its entity and the number that this has for it; the first one is the
+/// one that was hit.
+struct QmGripDrag {
+    std::vector<std::pair<uint64_t, int32_t>> grips;
+    /// Where the mouse was.
+    CGePoint start;
+
+    explicit operator bool() const { return !grips.empty(); }
 };
 
 /// Any call of a host's code, and so any message, may delete the window: whoever goes on working for it afterwards
@@ -58,7 +93,11 @@ public:
     /// Where it is, and the pixel that the cursor's point was taken from: what it snapped to.
     POINT mouse{}, pixel{};
     CGePoint cursor, previous_cursor;
+    QmCaught caught;
     QmSelectState select_state = SelectNothing;
+    /// The first corner of the window that selects.
+    CGePoint corner;
+    QmGripDrag drag;
     bool panning = false;
     /// Nothing follows the mouse while it is elsewhere.
     bool mouse_away = true;
@@ -82,9 +121,17 @@ public:
     double last_direction = 0;
     /// A command moves the view at the moment: it is painted roughly.
     bool fast_pan = false;
+    /// The frame of the command line, if the host has connected one.
+    HWND command_line = nullptr;
     std::u16string typed;
     /// Beside the cursor.
     std::u16string cursor_prompt;
+
+    /// The frame of the property window, if the host has connected one.
+    HWND property_window = nullptr;
+    /// The `QmVertex` that the menu was opened on. PLINE and MLINE can go on from there.
+    void* menu_vertex = nullptr;
+    QmBlockEdit block_edit;
 
     /* The picture of the view, without what follows the mouse. */
 
@@ -140,6 +187,18 @@ private:
     QmWindow& window;
 };
 
+/// While one lives, the host can draw over the picture with the pen that is selected.
+class QmHostDrawing {
+public:
+    QmHostDrawing(QmWindow& window, HDC dc);
+    ~QmHostDrawing();
+    QmHostDrawing(const QmHostDrawing&) = delete;
+
+private:
+    QmWindow& window;
+    QmDbView* const view;
+};
+
 /* Each of these does nothing for a window, or without a view, that is gone. */
 
 void ViewWndSetView(QmWindow& window, QmDbView* view);
@@ -160,6 +219,29 @@ int ViewWndAsk(QmWindow& window, std::u16string_view text, UINT type);
 
 /// Clicks pick when the running command lets the user select, or without one when the options say so.
 void ViewWndResetSelectState(QmWindow& window);
+/// Selects what lies inside a box, or also what crosses it. `shift` is held.
+void ViewWndSelectWindow(QmWindow& window, const CGeRect& box, bool crossing, bool shift);
+/// Selects what was found.
+void ViewWndSelectFound(QmWindow& window, const std::vector<QmDbEntity*>& found, bool shift);
+
+/// The grip that was hit, and all that follow the mouse with it are hot. Null, and the drag is over, when it is gone.
+const QmGrip* ViewWndGetDraggedGrip(QmWindow& window);
+/// Puts them at a point.
+void ViewWndPlaceGrips(QmWindow& window, const CGePoint& at);
+/// Leaves them where they are.
+void ViewWndDropGrips(QmWindow& window);
+
+/// The kinds of object snap that count for the next point; 0: none.
+uint32_t ViewWndGetSnapModes(const QmWindow& window);
+/// To the nearest whole step.
+double ViewRoundTo(double step, double value);
+
+/// Shows a block of the user's in place of the model, to be edited. False for another one.
+bool ViewWndBeginBlockEdit(QmWindow& window, QmDbBlock* block);
+/// Shows what was there before. False when no block is edited.
+bool ViewWndEndBlockEdit(QmWindow& window);
+/// The same before another view is shown.
+void ViewWndLeaveBlock(QmWindow& window);
 
 /* Zooming and panning: what was visible goes on the view's history. */
 

@@ -1,13 +1,16 @@
 #include "view/window_messages.h"
 
+#include "database/block.h"
 #include "database/drawing.h"
 #include "foundation/engine.h"
 #include "foundation/events.h"
 #include "foundation/handle.h"
 #include "foundation/hotkeys.h"
+#include "foundation/language.h"
 #include "foundation/lifetime.h"
 #include "foundation/options.h"
 #include "foundation/text.h"
+#include "platform/dialog.h"
 #include "platform/input_keys.h"
 #include "platform/menu.h"
 #include "view/command.h"
@@ -38,6 +41,11 @@ POINT GetPlace(LPARAM lparam) {
 }
 
 bool IsDown(int key) { return GetKeyState(key) < 0; }
+
+/// Left, right and middle as hosts know them.
+int32_t GetButtons(uint32_t keys) {
+    return static_cast<int32_t>(keys & (MK_LBUTTON | MK_RBUTTON)) | (keys & MK_MBUTTON ? 4 : 0);
+}
 
 bool TakesClicks(const QmWindow& window) { return window.command && !window.command->selecting; }
 
@@ -89,6 +97,12 @@ void OnLButtonUp(QmWindow& window, POINT at, uint32_t keys) {
     }
     if (keys & MK_CONTROL && keys & MK_SHIFT && at.x < 7 && at.y < 7) return ViewWndShowAbout(window);
     if (TakesClicks(window)) Tell(window, keys, at).OnLButtonUp(window.cursor);
+    if (!OnWndPickEnd(window, keys)) FireWndMouse(HostEvents.MouseUp, window, 1, at, keys);
+}
+
+void OnLButtonDblClk(QmWindow& window, POINT at, uint32_t keys) {
+    window.mouse = at;
+    FireWndMouse(HostEvents.MouseDblClk, window, GetButtons(keys), at, keys);
 }
 
 /// What is chosen comes back as a command.
@@ -102,12 +116,19 @@ void ShowMenu(QmWindow& window, POINT at, bool (*build)(QmWindow& window, HMENU 
 
 void OnRButtonDown(QmWindow& window, POINT at, uint32_t keys) {
     window.mouse = at;
-    if (!window.command) return ShowMenu(window, at, BuildWndContextMenu);
+    if (!window.command) {
+        if (!FireWndMouse(HostEvents.MouseDown, window, 2, at, keys) && window.view)
+            ShowMenu(window, at, BuildWndContextMenu);
+        return;
+    }
     window.command->EndSelect();
     Tell(window, keys, at).OnRButtonDown(window.cursor);
 }
 
-void OnRButtonUp(QmWindow& window, POINT at, uint32_t keys) { Tell(window, keys, at).OnRButtonUp(window.cursor); }
+void OnRButtonUp(QmWindow& window, POINT at, uint32_t keys) {
+    Tell(window, keys, at).OnRButtonUp(window.cursor);
+    FireWndMouse(HostEvents.MouseUp, window, 2, at, keys);
+}
 
 void OnMButtonDown(QmWindow& window, POINT at, uint32_t keys) {
     if (window.command && Options->snap_menu != static_cast<bool>(keys & MK_SHIFT))
@@ -159,6 +180,16 @@ void Type(QmWindow& window, char16_t character) {
     }
     const std::u16string text = std::exchange(window.typed, {});
     RunCommandLine(window, text);
+    // What was of no use is gone, too.
+    CmdEchoInput(window, window.typed);
+}
+
+void OnEscape(QmWindow& window) {
+    const QmDbBlock* const block = window.GetBlock();
+    const bool leaves = window.block_edit && !window.command && block && !block->selection.GetCount() &&
+                        ViewWndAsk(window, KwTranslate(u"EDITBLOCK_EXIT"), MB_YESNO | MB_ICONQUESTION) == IDYES;
+    CancelWndCommand(window);
+    if (leaves) ViewWndEndBlockEdit(window);
 }
 
 void OnKeyDown(QmWindow& window, int key, int32_t data) {
@@ -183,7 +214,7 @@ void OnKeyDown(QmWindow& window, int key, int32_t data) {
         ExecWndCommand(window, 303, 0);
         return;
     }
-    if (key == VK_ESCAPE) return CancelWndCommand(window);
+    if (key == VK_ESCAPE) return OnEscape(window);
 
     const char16_t character = GetKeyCharacter(key, shift, false, GetKeyState(VK_CAPITAL) & 1);
     const char16_t upper = character ? UpperCase({&character, 1})[0] : 0;
@@ -247,6 +278,8 @@ bool DispatchWndMessage(QmWindow& window, UINT message, WPARAM wparam, LPARAM lp
             return OnLButtonDown(window, at, keys), true;
         case WM_LBUTTONUP:
             return OnLButtonUp(window, at, keys), true;
+        case WM_LBUTTONDBLCLK:
+            return OnLButtonDblClk(window, at, keys), true;
         case WM_MOUSEWHEEL:
             return OnMouseWheel(window, GetHalf(wparam, 1), at), true;
         case WM_MOUSELEAVE:
@@ -261,6 +294,11 @@ bool DispatchWndMessage(QmWindow& window, UINT message, WPARAM wparam, LPARAM lp
 
 }  // namespace
 
+bool FireWndMouse(const HostEvent<QmOnMouseDown>& event, QmWindow& window, int32_t buttons, POINT at, uint32_t keys) {
+    const int32_t held = (keys & MK_SHIFT ? 1 : 0) | (keys & MK_CONTROL ? 2 : 0);
+    return event.Fire(KwToHandle(&window), buttons, held, at.x, at.y, window.cursor.x, window.cursor.y);
+}
+
 void OnWndMouseMove(QmWindow& window, POINT at, uint32_t keys) {
     window.mouse = at;
     if (!window.view) return;
@@ -271,10 +309,13 @@ void OnWndMouseMove(QmWindow& window, POINT at, uint32_t keys) {
     if (window.panning) return Pan(window, at);
     ShowCursor();
     CursorToDrawPoint(window, at, false);
+    // The picture may have been painted anew around a mouse that rests.
+    const bool moved = at.x != window.pixel.x || at.y != window.pixel.y || window.cursor != window.previous_cursor;
     window.pixel = at;
     if (window.command) Tell(window, keys, at);
     DrawMouseOverlay(window);
     window.previous_cursor = window.cursor;
+    if (moved) TellHostOfMove(window, GetButtons(keys), keys);
     if (window.mouse_away) return;
     TRACKMOUSEEVENT leave{sizeof leave, TME_LEAVE, window.hwnd, 0};
     TrackMouseEvent(&leave);

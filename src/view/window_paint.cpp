@@ -1,9 +1,12 @@
 // window_paint.cpp: the picture of a drawing window, and what lies over it while the mouse moves.
+#include "database/block.h"
 #include "database/drawing.h"
+#include "display/markers.h"
 #include "foundation/options.h"
 #include "foundation/text.h"
 #include "view/command.h"
 #include "view/cursor.h"
+#include "view/marks.h"
 #include "view/paint.h"
 #include "view/window_messages.h"
 
@@ -49,6 +52,7 @@ static bool PaintView(QmWindow& window, HDC dc) {
                                       .input = window.hwnd,
                                       .pan = window.panning || window.fast_pan});
     if (!finished || window.view != &view) return false;
+    if (Options->grips && view.block) ViewDrawGrips(window, dc);
     if (window.command) window.command->Paint(dc);
     return true;
 }
@@ -119,6 +123,50 @@ static void DrawCrosshair(QmWindow& window, HDC dc) {
     }
 }
 
+/// What a click would pick, or the window that selects.
+static void DrawSelecting(QmWindow& window, HDC dc, COLORREF color) {
+    const auto [x, y] = window.pixel;
+    if (window.select_state == SelectWindow) {
+        const POINT corner = window.view->PointToPixel(window.corner);
+        const RECT box{std::min(corner.x, x), std::min(corner.y, y), std::max(corner.x, x), std::max(corner.y, y)};
+        ViewDrawSelectionWindow(dc, box, window.cursor.x <= window.corner.x, color);
+        window.touched.AddBox({box.left, box.top, box.right + 1, box.bottom + 1});
+    } else if (window.select_state == SelectPick || window.shows_pickbox) {
+        DispDrawSquareMarker(Options->pick_box, dc, x, y, false);
+        window.touched.AddSquare(window.pixel, Options->pick_box);
+    }
+}
+
+/// A small circle around the point that the next one refers to.
+static void DrawBasePoint(QmWindow& window, HDC dc) {
+    if (!window.view || !window.base.is_set) return;
+    const POINT at = window.view->PointToPixel(window.base.point);
+    const QmPaintTool outline(dc, GetStockObject(NULL_BRUSH));
+    Ellipse(dc, at.x - 3, at.y - 3, at.x + 4, at.y + 4);
+    window.touched.AddSquare(at, 3);
+}
+
+/// What the cursor has caught.
+static void DrawCaught(QmWindow& window, HDC dc, COLORREF color) {
+    const QmDbView& view = *window.view;
+    const QmCaught& caught = window.caught;
+    if (ViewWndGetSnapModes(window) && Options->snap_aperture_box) {
+        ViewDrawApertureBox(dc, window.pixel, Options->snap_aperture_size);
+        window.touched.AddSquare(window.pixel, Options->snap_aperture_size);
+    }
+    if (caught.follows) {
+        CGeLine ray = caught.ray;
+        ray.Extend(0, std::max(view.visible_box.GetWidth(), view.visible_box.GetHeight()));
+        view.DrawDottedRay(dc, caught.ray.start, caught.ray.end, color);
+        window.touched.AddLine(view.PointToPixel(ray.start), view.PointToPixel(ray.end));
+    }
+    if (caught.kind && Options->snap_mark) {
+        const POINT at = view.PointToPixel(caught.point);
+        ViewDrawSnapMarker(dc, at, caught.kind, Options->snap_mark_size, Options->snap_mark_color, false);
+        window.touched.AddSquare(at, Options->snap_mark_size + 2);
+    }
+}
+
 static void DrawCommand(QmWindow& window, HDC dc) {
     QmCommand& command = *window.command;
     if (command.selecting) return command.CursorPrompt(u"SELECT_OBJECTS");
@@ -126,11 +174,7 @@ static void DrawCommand(QmWindow& window, HDC dc) {
     command.pixel = window.pixel;
     command.OnMouseMove(dc, window.cursor);
     if (!command.tells_where) window.touched.AddAll();
-    if (!window.view || !window.base.is_set) return;
-    const POINT at = window.view->PointToPixel(window.base.point);
-    const QmPaintTool outline(dc, GetStockObject(NULL_BRUSH));
-    Ellipse(dc, at.x - 3, at.y - 3, at.x + 4, at.y + 4);
-    window.touched.AddSquare(at, 3);
+    DrawBasePoint(window, dc);
 }
 
 static void DrawCursorPrompt(QmWindow& window, HDC dc) {
@@ -156,13 +200,42 @@ void DrawMouseOverlay(QmWindow& window) {
     ShowPicture(window, screen);
     window.dc = screen;
     {
-        const QmPaintTool pen(screen, CreatePen(PS_SOLID, 1, window.view->GetColor(ColorCursor)));
+        const COLORREF color = window.view->GetColor(ColorCursor);
+        const QmPaintTool pen(screen, CreatePen(PS_SOLID, 1, color));
         const bool crosshair = Options->cursor_cross && !(window.command && window.command->hides_crosshair);
         if (crosshair && window.select_state != SelectWindow) DrawCrosshair(window, screen);
+        DrawSelecting(window, screen, color);
+        if (window.drag) DrawDraggedGrips(window, screen);
         if (window.command) DrawCommand(window, screen);
+        if (window.view) DrawCaught(window, screen, color);
         if (!window.cursor_prompt.empty()) DrawCursorPrompt(window, screen);
     }
     window.dc = nullptr;
     ReleaseDC(window.hwnd, screen);
     if (std::exchange(window.paint_again, false)) ViewWndRedraw(window);
+}
+
+void TellHostOfMove(QmWindow& window, int32_t buttons, uint32_t keys) {
+    if (!HostEvents.MouseMove.callback || !window.view) return;
+    // Nothing is drawn that could not be taken away again.
+    const bool shown = window.IsLive() && window.picture && !window.dc && !window.mouse_away;
+    const HDC screen = shown ? GetDC(window.hwnd) : nullptr;
+    {
+        const QmPaintTool pen(screen, CreatePen(PS_SOLID, 1, window.view->GetColor(ColorCursor)));
+        const QmHostDrawing drawing(window, screen);
+        FireWndMouse(HostEvents.MouseMove, window, buttons, window.pixel, keys);
+    }
+    if (shown) ReleaseDC(window.hwnd, screen);
+}
+
+QmHostDrawing::QmHostDrawing(QmWindow& window, HDC dc) : window(window), view(window.view) {
+    view->default_dc = dc;
+    view->host_draws = false;
+}
+
+QmHostDrawing::~QmHostDrawing() {
+    // The window may show another view by now, or none.
+    const bool is_there = window.view == view;
+    if (is_there) view->default_dc = nullptr;
+    if (!is_there || view->host_draws) window.touched.AddAll();
 }

@@ -106,13 +106,11 @@ TEST_F(Selection, PickedEntitiesAreAddedOrTakenOut) {
     for (const auto& [name, pick_add, toggle, left, events] : cases) {
         qmBlockUnselect(model);
         Select({a, b});
-        for (void* picked : {b, c}) Entity(picked).SetPickMark(true);
         engine.events.clear();
         Options->pick_add = pick_add;
-        Block().SelectPicked(toggle);
+        Block().SelectPicked({&Entity(b), &Entity(c)}, toggle);
         EXPECT_EQ(engine.TakeEvents(), events) << name;
         EXPECT_EQ(GetSelected().size(), left) << name;
-        EXPECT_FALSE(Entity(b).Has(EntPickMark)) << name;
     }
 }
 

@@ -4,6 +4,8 @@
 #include "display/shape.h"
 #include "geometry/vertices.h"
 
+#include <random>
+
 static CGeRect Around(double x, double y) { return {x - 1, y - 1, x + 1, y + 1}; }
 
 TEST(DispPick, TheOneOnTop) {
@@ -180,24 +182,58 @@ TEST(DispPick, WindowsAndPolygons) {
     for (const Case& c : cases) {
         canvas.list.Clear();
         TestEntity& entity = canvas.Add(c.build);
-        EXPECT_EQ(canvas.list.PickInWindow(window, false, false, false), c.window) << c.name;
-        EXPECT_EQ(entity.marked, c.window == 1) << c.name;
-        EXPECT_EQ(canvas.list.PickInWindow(window, true, false, false), c.crossing) << c.name;
-        EXPECT_EQ(canvas.list.PickInPolygon(triangle, false, false), c.polygon) << c.name;
-        EXPECT_EQ(canvas.list.PickInPolygon(triangle, true, false), c.fence) << c.name;
+        const auto expect = [&](const std::vector<CDispDbEnt*>& found, int count) {
+            EXPECT_EQ(found, std::vector<CDispDbEnt*>(count, &entity)) << c.name;
+        };
+        expect(canvas.list.PickInWindow(window, false, false, false), c.window);
+        expect(canvas.list.PickInWindow(window, true, false, false), c.crossing);
+        expect(canvas.list.PickInPolygon(triangle, false, false), c.polygon);
+        expect(canvas.list.PickInPolygon(triangle, true, false), c.fence);
     }
 }
 
-TEST(DispPick, OnlyWhatWasDrawn) {
+TEST(DispPick, NearTheCursorAmongMany) {
     Canvas canvas(100, 100);
-    for (int i = 0; i < 3500; ++i) canvas.AddLine(-40, 0, 40, 0);
-    TestEntity& outside = canvas.AddLine(1000, 0, 1040, 0);
-    EXPECT_TRUE(canvas.list.GetDrawnInBox(Around(0, 0), 10).empty());
-    canvas.Draw();
-    EXPECT_EQ(canvas.list.GetDrawnInBox(Around(0, 0), 5000).size(), 3000u);
-    EXPECT_EQ(canvas.list.GetDrawnInBox(Around(0, 0), 1).size(), 1u);
-    EXPECT_TRUE(canvas.list.GetDrawnInBox(Around(1010, 0), 1).empty());
-    EXPECT_EQ(canvas.list.PickEntity(Around(1010, 0), false, false), &outside);
+    CDispList& list = canvas.list;
+    std::mt19937 random(1);
+    const auto any = [&](int most) { return static_cast<double>(random() % static_cast<uint32_t>(most)); };
+    const auto put_line = [&](TestEntity& entity) {
+        const CGePoint at(any(1000), any(1000));
+        list.AddLine(&entity, at, at + CGePoint(any(50), any(50)), true);
+    };
+    std::vector<TestEntity*> entities;
+    const auto add = [&](int count) {
+        while (count--) entities.push_back(&canvas.Add(put_line));
+    };
+    const auto expect_all = [&](const char* name) {
+        for (int i = 0; i < 200; ++i) {
+            const CGeRect box = Around(any(1000), any(1000));
+            std::vector<CDispDbEnt*> expected;
+            list.ForEachGroup([&](const CDispGroup& group) {
+                const bool hit = box.ContainsRect(group.extents) || group.HitRect(box, list.GetPicture());
+                if (hit && !group.entity->IsErased()) expected.push_back(group.entity);
+            });
+            EXPECT_EQ(list.GetShownInBox(box, 5000), expected) << name;
+            expected.resize(std::min<size_t>(expected.size(), 2));
+            EXPECT_EQ(list.GetShownInBox(box, 2), expected) << name;
+        }
+    };
+    add(900);
+    expect_all("few");
+    add(8000);
+    canvas.Add([&](TestEntity& entity) { list.AddXline(&entity, {500, 500}, 1, false); });
+    expect_all("many");
+    add(50);
+    for (int i = 0; i < 500; ++i) {
+        TestEntity& entity = *entities[random() % entities.size()];
+        list.ReuseGroup(&entity);
+        put_line(entity);
+        list.EndGroup();
+    }
+    for (int i = 0; i < 3000; ++i) entities[static_cast<size_t>(i)]->erased = true;
+    expect_all("some have changed");
+    list.Clear();
+    EXPECT_TRUE(list.GetShownInBox({0, 0, 1000, 1000}, 5).empty());
 }
 
 TEST(DispList, GroupsAndExtents) {

@@ -21,7 +21,7 @@ struct TestEntity : CDispDbEnt {
     uint32_t color = 0xFFFFFF, border = 0x0000FF;
     int32_t lineweight = 1, raw_lineweight = 25;
     uint16_t type = 101;
-    bool erased = false, hidden = false, selected = false, marked = false, active = false;
+    bool erased = false, hidden = false, selected = false, active = false;
 
     bool IsErased() const override { return erased; }
     bool IsShown() const override { return !hidden && (!layer || layer->on); }
@@ -42,7 +42,6 @@ struct TestEntity : CDispDbEnt {
         return raw ? raw_lineweight : lineweight;
     }
     CDispLayer* GetLayer() const override { return layer; }
-    void SetPickMark(bool on) override { marked = on; }
     bool IntersectSegment(const CGeLine&, const CGeRect&, CGePoint&) override { return false; }
     bool QueryState(int32_t, int32_t& answer) const override {
         answer = active;

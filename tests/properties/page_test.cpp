@@ -1,4 +1,5 @@
 // page_test.cpp: docs/properties.md, which tells hosts of all properties. It is made of their tables.
+#include "commands/cmdwin.h"
 #include "commands/host.h"
 #include "database/block.h"
 #include "database/kinds.h"
@@ -104,6 +105,7 @@ This page is made by `tools/list-properties`.
     Print(page, "Vertices of polylines and multilines", ListProps(GetVertexProps()));
     Print(page, "Fonts", ListProps(GetFontProps()));
     Print(page, "Drawing windows", ListProps(GetWindowProps()));
+    Print(page, "Command lines", ListProps(GetCmdwinProps()));
     Print(page, "Commands", ListProps(GetCommandProps()));
     Print(page, "Commands of hosts", ListProps(GetHostCommandProps()));
     return page.str();

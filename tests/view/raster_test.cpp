@@ -119,15 +119,6 @@ TEST_F(Raster, LeavesTheViewAsItWas) {
     EXPECT_EQ(engine.TakeEvents(), "Paint 0 0 0 99 99; Paint 0 0 0 99 99; Paint 1 0 0 99 99; Paint 1 0 0 99 99");
     EXPECT_EQ(View().units_per_pixel, 0.1);
     EXPECT_EQ(View().visible_box, CGeRect(0, 0, 64, 48));
-    // Snapping, too, goes on with what the window shows.
-    qmBlockAddLine(model, 10, 10, 20, 20);
-    qmDrwRegenViews(drawing, nullptr);
-    const HDC dc = CreateCompatibleDC(nullptr);
-    View().Paint({.dc = dc, .window = this});
-    DeleteDC(dc);
-    Picture(view, 1000, 1000, 1100, 1100, 1);
-    EXPECT_EQ(View().list.GetDrawnInBox(CGeRect(0, 0, 64, 48), 8).size(), 1u);
-
     View().Pan(1, 1);
     View().ZoomPrevious();
     EXPECT_EQ(View().view_box, CGeRect(0, 0, 64, 48));

@@ -1,0 +1,21 @@
+// marks.h: what is drawn over a view for the user alone: what the cursor has caught, grips, and the window that selects.
+#pragma once
+
+#include "morvelant_windows.h"
+
+#include <cstdint>
+
+class QmGrip;
+class QmWindow;
+
+/// The figure that stands for a kind of object snap; it reaches `size` pixels from its middle. As an `outline` it is thin
+/// and black.
+void ViewDrawSnapMarker(HDC dc, POINT at, uint32_t kind, int32_t size, COLORREF color, bool outline);
+/// Only the corners of the square in which entities are caught.
+void ViewDrawApertureBox(HDC dc, POINT at, int32_t half);
+
+/// Tinted inside. One that also takes what it crosses is dotted.
+void ViewDrawSelectionWindow(HDC dc, const RECT& box, bool crossing, COLORREF color);
+
+/// The grips of what is selected in the window.
+void ViewDrawGrips(const QmWindow& window, HDC dc);

@@ -1,0 +1,136 @@
+// window_menu.cpp: the menu of a right click while no command runs. What is chosen comes back as a command.
+#include "database/drawing.h"
+#include "entities/multiline.h"
+#include "entities/polyline.h"
+#include "foundation/language.h"
+#include "platform/menu.h"
+#include "view/command.h"
+#include "view/window_messages.h"
+
+namespace {
+
+/// 0 is a line between items.
+struct Item {
+    int32_t id;
+    const char16_t* key = nullptr;
+};
+
+void AddText(HMENU menu, int32_t id, const char16_t* text) {
+    AppendMenuW(menu, id ? MF_STRING : MF_SEPARATOR, static_cast<uintptr_t>(id), text);
+}
+
+void Add(HMENU menu, std::initializer_list<Item> items) {
+    for (const Item& item : items) AddText(menu, item.id, item.key ? KwTranslate(item.key) : nullptr);
+}
+
+void AddZooms(HMENU menu) { Add(menu, {{403, u"LMI_ZOOMEXT"}, {421, u"LMI_ZOOMWIN"}, {405, u"LMI_ZOOMPREV"}}); }
+
+void AddRepeat(const QmWindow& window, HMENU menu) {
+    const std::u16string& last = window.view->last_command;
+    if (!last.empty()) AddText(menu, 1002, KwTranslateFormat(u"LMI_REPEAT", last).c_str());
+}
+
+/* Vertices. */
+
+struct VertexItems {
+    int32_t set_current, insert, go_on, remove, fillet, reverse, fix, unfix;
+};
+constexpr VertexItems PolylineItems = {32121, 32122, 32123, 32124, 32125, 32126, 32127, 32128};
+constexpr VertexItems MultilineItems = {32131, 32132, 32133, 32134, 0, 32135, 32136, 32137};
+
+/// Whether the cursor is on one of the entity's vertices.
+bool AddVertexItems(QmWindow& window, HMENU menu, QmDbEntity& entity) {
+    const bool is_polyline = entity.kind == EntPolyline;
+    if (!is_polyline && entity.kind != EntMline) return false;
+    auto& chain = static_cast<QmDbChain&>(entity);
+    const size_t index = chain.FindVertexAt(window.cursor, window.view->GetPickboxSize());
+    QmVertex* const vertex = chain.GetVertex(index);
+    if (!vertex) return false;
+    window.menu_vertex = vertex;
+
+    const VertexItems& ids = is_polyline ? PolylineItems : MultilineItems;
+    const bool shows_values = IsWindow(window.property_window);
+    if (shows_values) Add(menu, {{ids.set_current, u"LMI_CURVER"}, {0}});
+    if (vertex->GetNext())
+        Add(menu, {{ids.insert, u"LMI_INSVER"}});
+    else
+        Add(menu, {{ids.go_on, u"LMI_CONTINUE"}});
+    Add(menu, {{ids.remove, u"LMI_DELVER"}});
+
+    const CGePolyline& line = chain.GetLine();
+    if (line.fit == FitLinQuad) {
+        // There is no corner at the ends.
+        if (!line.IsClosed() && (vertex->IsFirst() || vertex->IsLast())) return true;
+        const bool fixed = vertex->Get().value == 0;
+        Add(menu, {{0}, fixed ? Item{ids.unfix, u"LMI_UNFIXVER"} : Item{ids.fix, u"LMI_FIXVER"}});
+    }
+    if (is_polyline && line.fit == FitBulge && static_cast<QmDbPolyline&>(chain).CanFilletVertex(index))
+        Add(menu, {{0}, {ids.fillet, u"LMI_FILLET"}});
+    if (shows_values) Add(menu, {{0}, {ids.reverse, u"LMI_REVERS"}});
+    return true;
+}
+
+/* What is selected. */
+
+bool HasParallel(uint16_t kind) {
+    static constexpr uint16_t kinds[] = {EntLine, EntPolyline, EntCircle, EntArc, EntXline, EntEllipse, EntRect};
+    return std::find(std::begin(kinds), std::end(kinds), kind) != std::end(kinds);
+}
+
+void AddSelectionItems(const QmWindow& window, HMENU menu, QmDbEntity* only) {
+    AddRepeat(window, menu);
+    Add(menu, {{1003, u"LMI_UNSELALL"},
+               {0},
+               {306, u"LMI_COPY"},
+               {302, u"LMI_CBCOPY"},
+               {308, u"LMI_MOVE"},
+               {309, u"LMI_ROTATE"},
+               {310, u"LMI_SCALE"},
+               {311, u"LMI_MIRROR"},
+               {312, u"LMI_EXPLODE"},
+               {314, u"LMI_JOIN"}});
+    if (only && HasParallel(only->kind)) Add(menu, {{320, u"LMI_OFFSET"}});
+    Add(menu, {{0}, {307, u"LMI_ERASE"}, {0}});
+    QmDbBlock* const inserted = only ? only->GetReferencedBlock() : nullptr;
+    if (!inserted) return Add(menu, {{508, u"LMI_CREBLOCK"}});
+    window.GetDrawing()->SetActiveBlock(inserted);
+    Add(menu, {{32151, u"LMI_EDITBLOCK"}});
+    if (inserted->flags & BlkHasAttributes) Add(menu, {{32152, u"LMI_EDITATT"}});
+}
+
+}  // namespace
+
+bool BuildWndContextMenu(QmWindow& window, HMENU menu) {
+    QmDbBlock* const block = window.GetBlock();
+    if (!block) return false;
+    window.menu_vertex = nullptr;
+    const uint32_t selected = block->selection.GetCount();
+    QmDbEntity* const only = selected == 1 ? block->selection.GetMembers()[0] : nullptr;
+    if (window.block_edit) Add(menu, {{317, u"LMI_CLOSEBLOCK"}, {0}});
+    if (!selected) {
+        AddRepeat(window, menu);
+        if (!window.view->last_command.empty()) Add(menu, {{0}});
+        if (CmdClipboardHasDrawing()) Add(menu, {{303, u"LMI_CBPASTE"}, {0}});
+        AddZooms(menu);
+        Add(menu, {{0}, {106, u"LMI_DAIDS"}});
+    } else if (window.drag) {
+        Add(menu, {{32102, u"ENT_MENU_INPUT"},
+                   {0},
+                   {32103, u"SNAP_MENU_ENDPOINT"},
+                   {32104, u"SNAP_MENU_MIDPOINT"},
+                   {32105, u"SNAP_MENU_INTERSEC"},
+                   {32106, u"SNAP_MENU_CENTER"},
+                   {32107, u"SNAP_MENU_QUADRANT"},
+                   {32108, u"SNAP_MENU_TANGENT"},
+                   {32109, u"SNAP_MENU_PERPEND"},
+                   {32110, u"SNAP_MENU_NODE"},
+                   {32111, u"SNAP_MENU_INSERT"},
+                   {32112, u"SNAP_MENU_NEAR"},
+                   {32113, u"SNAP_MENU_NONE"},
+                   {0},
+                   {32101, u"ENT_MENU_UNHOOK"}});
+    } else if (!only || !AddVertexItems(window, menu, *only)) {
+        AddSelectionItems(window, menu, only);
+    }
+    return true;
+}

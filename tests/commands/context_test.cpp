@@ -1,0 +1,175 @@
+#include "tests/window_scene.h"
+
+namespace {
+
+constexpr int32_t Count = 1319, Selected = 1320;
+
+struct InPlace : WindowScene {
+    void* const line = qmBlockAddLine(model, 20, 20, 120, 20);
+
+    InPlace() {
+        Zoom();
+        Show();
+    }
+    void Show() {
+        qmDrwRegenViews(drawing, nullptr);
+        Rest();
+    }
+    /// Of the line: "20 20 120 20".
+    std::string Ends() const {
+        char text[100];
+        std::snprintf(text, sizeof text, "%.9g %.9g %.9g %.9g", Real(line, 3121), Real(line, 3122), Real(line, 3124),
+                      Real(line, 3125));
+        return text;
+    }
+    void ClickAndRest(int x, int y) {
+        Click(x, y);
+        Rest();
+    }
+    void Choose(int item, int x = 200, int y = 10) {
+        DriveAnswer(ASK_MENU, item, nullptr);
+        RightClick(x, y);
+        Rest();
+    }
+};
+
+TEST_F(InPlace, GripsAreDragged) {
+    qmBlockSelectEnt(model, line, 1);
+    qmWndRedraw(window);
+    Rest();
+    EXPECT_EQ(Pixel(118, 98), 0x003FFFu) << "a grip";
+    ClickAndRest(119, 101);
+    Move(170, 50);
+    Rest();
+    EXPECT_EQ(Ends(), "20 20 120 20") << "only shown so far";
+    ClickAndRest(170, 50);
+    EXPECT_EQ(Ends(), "20 20 170 70");
+    EXPECT_EQ(Int(model, Selected), 1);
+    qmWndExeCommand(window, 304, 0);
+    EXPECT_EQ(Ends(), "20 20 120 20");
+
+    // Straight on, with the grip as the point that it begins at.
+    qmPropPutBool(view, 1386, 1);
+    qmBlockSelectEnt(model, line, 1);
+    ClickAndRest(120, 100);
+    ClickAndRest(170, 90);
+    EXPECT_EQ(Ends(), "20 20 170 20");
+    qmWndExeCommand(window, 304, 0);
+    qmPropPutBool(view, 1386, 0);
+
+    qmBlockSelectEnt(model, line, 1);
+    ClickAndRest(120, 100);
+    Choose(32101, 170, 50);
+    QUESTION menu{};
+    EXPECT_TRUE(DriveAsked(&menu));
+    EXPECT_TRUE(std::u16string_view(menu.text).starts_with(u"32102\t"));
+    ClickAndRest(170, 50);
+    EXPECT_EQ(Ends(), "20 20 120 20") << "let go";
+    Press(VK_ESCAPE);
+    Rest();
+    EXPECT_EQ(Int(model, Selected), 0);
+}
+
+TEST_F(InPlace, GripsMayGoWhileTheyAreDragged) {
+    const std::pair<const char*, std::function<void()>> ends[] = {
+        {"unselected", [this] { qmBlockUnselect(model); }},
+        {"made anew", [this] { qmBlockSelectEnt(model, qmBlockAddLine(model, 0, 0, 5, 5), 1); }},
+        {"another view", [this] { qmWndSelectView(window, qmDrwAddViewPaper(drawing, u"", 0, 0, 297, 210)); }},
+        {"deleted", [this] { qmBlockClear(model, nullptr); }},
+        {"no drawing", [this] { qmDeleteDrawing(drawing); }},
+    };
+    for (const auto& [name, end] : ends) {
+        SCOPED_TRACE(name);
+        qmWndSelectView(window, view);
+        Zoom();
+        qmBlockSelectEnt(model, line, 1);
+        ClickAndRest(120, 100);
+        end();
+        Move(170, 50);
+        Rest();
+        ClickAndRest(170, 50);
+    }
+}
+
+TEST_F(InPlace, TheMenuEditsVertices) {
+    qmBlockClear(model, nullptr);
+    void* const polyline = qmBlockAddPolyline(model, 0, 0, 0);
+    for (const double x : {20, 120, 200}) qmPlineAddVer(polyline, nullptr, x, x == 120 ? 20 : 60);
+    Show();
+    const auto count = [&] { return Int(polyline, 3302); };
+    const auto choose = [&](int item) {
+        qmBlockUnselect(model);
+        qmBlockSelectEnt(model, polyline, 1);
+        Choose(item, 120, 100);
+    };
+    Move(120, 100);
+    Rest();
+    choose(32122);
+    EXPECT_EQ(count(), 4);
+    DriveAnswer(ASK_DIALOG, 1, u"10");
+    choose(32125);
+    EXPECT_EQ(count(), 5) << "rounded";
+    qmWndExeCommand(window, 304, 0);
+    EXPECT_EQ(count(), 4);
+    qmWndExeCommand(window, 304, 0);
+    EXPECT_EQ(count(), 3);
+    Rest();
+    choose(32124);
+    EXPECT_EQ(count(), 2);
+    qmWndExeCommand(window, 304, 0);
+    qmPropPutBool(drawing, 403, 1);
+    choose(32124);
+    EXPECT_EQ(count(), 3);
+}
+
+TEST_F(InPlace, BlocksAreEdited) {
+    void* const block = qmDrwAddBlock(drawing, u"Part", 0, 0);
+    void* const inside = qmBlockAddLine(block, 0, 0, 1000, 500);
+    const auto edit = [&] {
+        qmPropPutHandle(drawing, 518, block);
+        SendMessageW(hwnd, WM_COMMAND, 32151, 0);
+        Rest();
+    };
+    edit();
+    EXPECT_EQ(qmPropGetHandle(window, 303), block);
+    EXPECT_GT(Real(view, 1371), 900);
+    qmBlockSelectEnt(block, inside, 1);
+    Press(VK_ESCAPE);
+    Rest();
+    EXPECT_EQ(qmPropGetHandle(window, 303), block) << "Esc takes back the selection first";
+    DriveAnswer(ASK_MESSAGE, 6, nullptr);
+    Press(VK_ESCAPE);
+    Rest();
+    EXPECT_EQ(qmPropGetHandle(window, 303), model);
+    EXPECT_EQ(Shown(), "0 0 240 120");
+    edit();
+    qmWndExeCommand(window, 317, 0);
+    EXPECT_EQ(qmPropGetHandle(window, 303), model);
+    // What hosts draw is no step.
+    void* const later = qmBlockAddLine(block, 0, 0, 1, 1);
+    EXPECT_EQ(qmPropGetBool(later, 3026), 0);
+
+    qmPropPutBool(drawing, 403, 1);
+    edit();
+    EXPECT_EQ(qmPropGetHandle(window, 303), model) << "read-only";
+}
+
+TEST_F(InPlace, DrawingsAreSaved) {
+    const std::filesystem::path file = engine.folder / "plan.qmd";
+    ASSERT_EQ(qmDrwSave(drawing, file.u16string().c_str(), 0, nullptr), 1);
+    qmBlockAddLine(model, 0, 0, 1, 1);
+    EXPECT_EQ(qmWndExeCommand(window, 4, 0), 1);
+    EXPECT_TRUE(std::filesystem::exists(engine.folder / "plan.bak"));
+    EXPECT_EQ(qmPropGetBool(drawing, 599), 0);
+
+    std::filesystem::remove_all(engine.folder / "gone");
+    std::filesystem::create_directory(engine.folder / "gone");
+    qmDrwSave(drawing, (engine.folder / "gone/plan.qmd").u16string().c_str(), 0, nullptr);
+    std::filesystem::remove_all(engine.folder / "gone");
+    qmWndExeCommand(window, 4, 0);
+    QUESTION message{};
+    ASSERT_TRUE(DriveAsked(&message));
+    EXPECT_NE(std::u16string_view(message.text).find(u"gone/plan.qmd"), std::u16string_view::npos);
+}
+
+}  // namespace
