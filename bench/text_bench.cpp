@@ -70,6 +70,20 @@ int main() {
     fast &= PrintRatio(
         "and painted", 1.5, [&] { texts.Paint(); }, [&] { plain.Paint(); }, 5);
 
+    Map paragraphs;
+    for (int i = 0; i < Count; ++i) {
+        const CGePoint at = Map::GetPlace(i);
+        if (i % 2)
+            qmBlockAddMText(&paragraphs.model, u"River\\Pside!", at.x, at.y, 90, 6, 0, height, 1);
+        else
+            qmBlockAddText2(&paragraphs.model, name.data(), at.x, at.y, 0, height, 1, 0, 0);
+    }
+    fast &= PrintRatio(
+        "the same, half of them paragraphs", 2, [&] { paragraphs.view.RegenAll(); }, [&] { texts.view.RegenAll(); }, 5,
+        [&] {
+            for (Map* map : {&paragraphs, &texts}) map->model.drawing->FlagTextsForUpdate(nullptr);
+        });
+
     double sum = 0;
     std::vector<const QmGlyph*> glyphs;
     for (char16_t c = 33; c < 33 + 90; ++c) glyphs.push_back(font.GetGlyph(c));

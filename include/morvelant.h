@@ -208,6 +208,10 @@ MORVELANT_API int32_t qmDrwNew(void* drawing, const char16_t* name, void* window
 /** Makes what the views show anew, for one entity or with 0 for all. */
 MORVELANT_API int32_t qmDrwRegenViews(void* drawing, void* entity);
 
+/** Finds the blocks of all references by their identifiers, and erases references that have none. Their attributes
+ *  become those that the blocks define, and keep their values. */
+MORVELANT_API int32_t qmDrwResolveBlocks(void* drawing, int32_t unused);
+
 /** Only answers whether the handle is a drawing. */
 MORVELANT_API int32_t qmDrwPurge(void* drawing);
 
@@ -387,6 +391,24 @@ MORVELANT_API void* qmBlockAddTextWin(void* block, const char16_t* text, double 
 MORVELANT_API void* qmBlockAddTextWin2(void* block, const char16_t* text, double x, double y, int32_t alignment,
                                        double height, double width_factor, double rotation, double unused);
 
+/** A text of several lines, which break at the width unless that is 0. In it "\\P" ends a line, "\\H2x;" doubles the height,
+ *  "\\C1;" colours, "\\S1/2;" is a fraction, and braces hold such changes together. Alignments run over left, centre and
+ *  right, first at the base of the last line, then in the middle, then at the top. */
+MORVELANT_API void* qmBlockAddMText(void* block, const char16_t* text, double x, double y, double wrap_width,
+                                    int32_t alignment, double rotation, double height, double width_factor);
+
+/** A line of text along a circle: over it when it runs clockwise, else under it. It begins at the angle, or with the
+ *  alignment 1 has its middle there, or with 2 ends there. */
+MORVELANT_API void* qmBlockAddArcText(void* block, const char16_t* text, double x, double y, double radius,
+                                      double angle, int32_t clockwise, double height, double width_factor,
+                                      int32_t alignment);
+
+/** The definition of an attribute: a text that each reference to the block can give a value of its own. The mode is the
+ *  sum of 1 invisible, 2 constant, 4 to verify, 8 preset and 16 locked in place. */
+MORVELANT_API void* qmBlockAddAttDef(void* block, int32_t mode, const char16_t* tag, const char16_t* prompt,
+                                     const char16_t* value, double x, double y, int32_t alignment, double height,
+                                     double width_factor, double rotation, double oblique);
+
 /** A smooth curve that leaves the first point and reaches the second in the given directions. */
 MORVELANT_API void* qmBlockAddBezier(void* block, double x0, double y0, double angle0, double x1, double y1,
                                      double angle1);
@@ -396,6 +418,21 @@ MORVELANT_API void* qmBlockAddFace(void* block, int32_t edges, double x0, double
                                    double z1, double x2, double y2, double z2);
 MORVELANT_API void* qmBlockAddFace4(void* block, int32_t edges, double x0, double y0, double z0, double x1, double y1,
                                     double z1, double x2, double y2, double z2, double x3, double y3, double z3);
+
+/** A reference, which shows what is in another block of the drawing: with the block's base point at x and y, scaled and
+ *  then turned. Answers 0 when the block would stand in itself. */
+MORVELANT_API void* qmBlockAddBlockRef(void* block, void* inserted, double x, double y, double scale, double rotation);
+
+/** The same by the identifier of the block, which need not be there yet; `qmDrwResolveBlocks` finds it. */
+MORVELANT_API void* qmBlockAddBlockRefID(void* block, int32_t inserted, double x, double y, double scale,
+                                         double rotation);
+MORVELANT_API void* qmBlockAddBlockRefIDH(void* block, const char16_t* inserted, double x, double y, double scale,
+                                          double rotation);
+
+/** A window in the block of a layout through which the model is seen: a point of the model in the middle, at so many
+ *  units of it to one of the paper, and turned. A scale of 0 fits what the view of the model shows. */
+MORVELANT_API void* qmBlockAddViewport(void* block, double x, double y, double width, double height, double center_x,
+                                       double center_y, double scale, double twist);
 
 /** A copy of any entity, also of another block of the drawing. */
 MORVELANT_API void* qmBlockAddClone(void* block, void* entity);
@@ -484,6 +521,16 @@ MORVELANT_API int32_t qmEntCopyBase(void* entity, void* source);
 
 /** Turns a construction line or ray into the direction of a vector. */
 MORVELANT_API int32_t qmXlinePutDir(void* entity, double dx, double dy);
+
+/* ---- Attributes of block references ----------------------------------------------------------------------------- */
+
+/* A reference has one for each that its block defines. Tags are found in any letter case. */
+
+/** One that the block does not define goes when the reference is refreshed. */
+MORVELANT_API void* qmBlkRefAddAtt(void* reference, const char16_t* tag, const char16_t* value);
+MORVELANT_API void* qmBlkRefGetFirstAtt(void* reference);
+MORVELANT_API void* qmBlkRefGetNextAtt(void* reference, void* attribute);
+MORVELANT_API void* qmBlkRefGetAtt(void* reference, const char16_t* tag);
 
 /* ---- Polylines -------------------------------------------------------------------------------------------------- */
 
@@ -591,6 +638,20 @@ MORVELANT_API int32_t qmImageSetTranColor(void* image, int32_t on, int32_t red, 
 
 /** Does nothing and answers 0. */
 MORVELANT_API int32_t qmImageResize(void* image, int32_t width, int32_t height);
+
+/* ---- Viewports -------------------------------------------------------------------------------------------------- */
+
+/** Shows another part of the model: what is in the middle, how many units there are to one of the paper, and the turn.
+ *  A scale of 0 or less leaves the old one. */
+MORVELANT_API int32_t qmVportSetView(void* viewport, double x, double y, double scale, double twist);
+
+/* Layers that are frozen in a viewport. The drawing keeps the list for its host; all layers are drawn. */
+
+MORVELANT_API int32_t qmVportFrolClear(void* viewport);
+MORVELANT_API int32_t qmVportFrolAdd(void* viewport, void* layer);
+/** From index 0; answers 0 past the end. */
+MORVELANT_API void* qmVportFrolGet(void* viewport, int32_t index);
+MORVELANT_API int32_t qmVportIsFrol(void* viewport, void* layer);
 
 /* ---- Views ------------------------------------------------------------------------------------------------------ */
 

@@ -1,6 +1,7 @@
 // create.cpp: entities, as hosts add them to a block.
 #include "api/arguments.h"
 #include "entities/rectangle.h"
+#include "foundation/ids.h"
 
 #include "morvelant.h"
 
@@ -61,6 +62,30 @@ void* qmBlockAddTextWin2(void* handle, const char16_t* text, double x, double y,
     QmDbBlock* block = EditBlock(handle, x, y, height, width_factor, rotation);
     if (!block) return nullptr;
     return KwToHandle(block->AddTextWin(AsText(text), {x, y}, alignment, height, width_factor, rotation));
+}
+
+void* qmBlockAddMText(void* handle, const char16_t* text, double x, double y, double wrap_width, int32_t alignment,
+                      double rotation, double height, double width_factor) {
+    QmDbBlock* block = EditBlock(handle, x, y, wrap_width, rotation, height, width_factor);
+    if (!block) return nullptr;
+    return KwToHandle(block->AddMText(AsText(text), {x, y}, wrap_width, alignment, rotation, height, width_factor));
+}
+
+void* qmBlockAddArcText(void* handle, const char16_t* text, double x, double y, double radius, double angle,
+                        int32_t clockwise, double height, double width_factor, int32_t alignment) {
+    QmDbBlock* block = EditBlock(handle, x, y, radius, angle, height, width_factor);
+    if (!block) return nullptr;
+    return KwToHandle(
+        block->AddArcText(AsText(text), {x, y}, radius, angle, clockwise, height, width_factor, alignment));
+}
+
+void* qmBlockAddAttDef(void* handle, int32_t mode, const char16_t* tag, const char16_t* prompt, const char16_t* value,
+                       double x, double y, int32_t alignment, double height, double width_factor, double rotation,
+                       double oblique) {
+    QmDbBlock* block = EditBlock(handle, x, y, height, width_factor, rotation, oblique);
+    if (!block) return nullptr;
+    return KwToHandle(block->AddAttDef(static_cast<uint32_t>(mode), AsText(tag), AsText(prompt), AsText(value), {x, y},
+                                       alignment, height, width_factor, rotation, oblique));
 }
 
 void* qmBlockAddPolyline(void* handle, int32_t fit, int32_t closed, int32_t filled) {
@@ -125,6 +150,32 @@ void* qmBlockAddFace4(void* handle, int32_t edges, double x0, double y0, double 
                       double x2, double y2, double z2, double x3, double y3, double z3) {
     QmDbBlock* block = EditBlock(handle, x0, y0, z0, x1, y1, z1, x2, y2, z2, x3, y3, z3);
     return block ? KwToHandle(block->AddFace4(edges, {x0, y0, z0}, {x1, y1, z1}, {x2, y2, z2}, {x3, y3, z3})) : nullptr;
+}
+
+void* qmBlockAddBlockRef(void* handle, void* inserted_handle, double x, double y, double scale, double rotation) {
+    QmDbBlock *block = EditBlock(handle, x, y, scale, rotation), *inserted = AsBlock(inserted_handle);
+    return block && inserted ? KwToHandle(block->AddBlockRef(*inserted, {x, y}, scale, scale, rotation)) : nullptr;
+}
+
+static void* AddById(void* handle, uint64_t id, double x, double y, double scale, double rotation) {
+    QmDbBlock* block = EditBlock(handle, x, y, scale, rotation);
+    return block ? KwToHandle(block->AddBlockRefById(id, {x, y}, scale, scale, rotation)) : nullptr;
+}
+
+void* qmBlockAddBlockRefID(void* block, int32_t inserted, double x, double y, double scale, double rotation) {
+    return AddById(block, AsId(inserted), x, y, scale, rotation);
+}
+
+void* qmBlockAddBlockRefIDH(void* block, const char16_t* inserted, double x, double y, double scale, double rotation) {
+    const std::u16string_view id = AsText(inserted);
+    return id.empty() ? nullptr : AddById(block, KwHexToId(id), x, y, scale, rotation);
+}
+
+void* qmBlockAddViewport(void* handle, double x, double y, double width, double height, double center_x,
+                         double center_y, double scale, double twist) {
+    QmDbBlock* block = EditBlock(handle, x, y, x + width, y + height, center_x, center_y, scale, twist);
+    if (!block) return nullptr;
+    return KwToHandle(block->AddViewport({x, y, x + width, y + height}, {center_x, center_y}, scale, twist));
 }
 
 void* qmBlockAddClone(void* handle, void* entity) {

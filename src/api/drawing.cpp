@@ -47,6 +47,12 @@ int32_t qmDrwRegenViews(void* handle, void* entity) {
     return 1;
 }
 
+int32_t qmDrwResolveBlocks(void* handle, int32_t) {
+    QmDrawing* drawing = EditDrawing(handle);
+    if (drawing) drawing->ResolveBlockRefs();
+    return drawing != nullptr;
+}
+
 /* Tables. */
 
 static QmDbSymbolTable* GetTable(void* handle, int32_t kind) {

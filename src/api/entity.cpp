@@ -60,7 +60,7 @@ int32_t qmEntOffset(void* handle, double distance) {
 
 static int32_t MoveToEnd(void* handle, bool top) {
     QmDbEntity* entity = EditEntity(handle);
-    if (!entity) return 0;
+    if (!entity || entity->GetOwner()) return 0;
     CKwList& entities = entity->block->entities;
     top ? entities.MoveToTail(entity) : entities.MoveToHead(entity);
     return entity->block->drawing->modified = true;
@@ -71,7 +71,7 @@ int32_t qmEntToBottom(void* entity) { return MoveToEnd(entity, false); }
 
 static int32_t MoveBeside(void* handle, void* other_handle, bool above) {
     QmDbEntity *entity = EditEntity(handle), *other = AsEntity(other_handle);
-    if (!entity || !other || entity->block != other->block) return 0;
+    if (!entity || !other || entity->block != other->block || entity->GetOwner() || other->GetOwner()) return 0;
     CKwList& entities = entity->block->entities;
     if (above ? entities.MoveAfter(entity, other) : entities.MoveBefore(entity, other))
         entity->block->drawing->modified = true;

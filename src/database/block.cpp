@@ -105,16 +105,6 @@ QmDbEntity* QmDbBlock::GetTIN(int32_t at) const {
     return nullptr;
 }
 
-bool QmDbBlock::ContainsBlock(const QmDbBlock& other) const {
-    if (this == &other) return true;
-    if (!(flags & BlkHasReferences)) return false;
-    for (const QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) {
-        const QmDbBlock* inner = entity->GetReferencedBlock();
-        if (inner && inner->ContainsBlock(other)) return true;
-    }
-    return false;
-}
-
 /* Adding. */
 
 QmDbEntity* QmDbBlock::AddEntity(QmDbEntity* entity) {
@@ -132,6 +122,7 @@ QmDbEntity* QmDbBlock::AddEntity(QmDbEntity* entity) {
     if (entity->kind == EntBlockRef) flags |= BlkHasReferences;
     if (entity->kind == EntAttrib) flags |= BlkHasAttributes;
     if (indexed) index.try_emplace(entity->id, entity);
+    ForgetContents();
     drawing->modified = true;
     ++drawing->change_count;
     return entity;
@@ -153,7 +144,9 @@ void QmDbBlock::DropDeleted() {
     selection.DropDeleted();
     undo.DropDeleted();
     ForgetIndex();
-    std::erase_if(active_viewports, [](const auto& entry) { return entry->viewport->id == 0; });
+    ForgetContents();
+    auto& active = drawing->GetModelSpace()->active_viewports;
+    std::erase_if(active, [](const auto& entry) { return entry->viewport->id == 0; });
     for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) entity->DropDeleted();
 }
 
@@ -233,12 +226,6 @@ void QmDbBlock::ScaleAll(double sx, double sy) {
 
 /* Regeneration. */
 
-static void UpdateIfNeeded(QmDbEntity& entity) {
-    if (!entity.Has(EntNeedsUpdate)) return;
-    entity.Update();
-    entity.SetFlag(EntNeedsUpdate, false);
-}
-
 static void RegenGroup(QmDbEntity& entity, CDorvaView& view, bool preview) {
     entity.Regen(view, nullptr, preview);
     view.list.EndGroup();
@@ -249,8 +236,9 @@ static void ReuseOrBegin(QmDbEntity& entity, CDorvaView& view) {
 }
 
 void QmDbBlock::Regen(QmDbEntity& entity, CDorvaView& view) {
+    if (QmDbEntity* owner = entity.GetOwner()) return Regen(*owner, view);
     if (entity.block == this) {
-        UpdateIfNeeded(entity);
+        entity.UpdateIfNeeded();
         ReuseOrBegin(entity, view);
         RegenGroup(entity, view, false);
     }
@@ -262,7 +250,7 @@ void QmDbBlock::RegenHatches(CDorvaView& view) {
     if (!hatches_dirty) return;
     for (QmDbEntity* hatch = GetFirst(); hatch; hatch = hatch->GetNext()) {
         if (hatch->kind != EntHatch || !hatch->Has(EntNeedsUpdate)) continue;
-        UpdateIfNeeded(*hatch);
+        hatch->UpdateIfNeeded();
         ReuseOrBegin(*hatch, view);
         RegenGroup(*hatch, view, false);
     }
@@ -276,7 +264,7 @@ void QmDbBlock::RegenAll(CDorvaView& view, const CGeInsertLink* chain, bool prev
     if (reports) HostEvents.Regen.Fire(drawing, view.handle, 0);
     for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) {
         if (!entity->IsErased()) {
-            UpdateIfNeeded(*entity);
+            entity->UpdateIfNeeded();
             if (chain) {
                 entity->Regen(view, chain, preview);
             } else {

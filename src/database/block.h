@@ -50,6 +50,7 @@ private:
 /// A viewport of a layout whose view is being edited in place.
 class QmActVport {
 public:
+    /// A `QmDbViewport`.
     QmDbEntity* viewport = nullptr;
     /// In the model: the view's centre, the rotation handle, the four corners, the direction mark.
     CGePoint handles[7];
@@ -62,6 +63,24 @@ public:
     void ScaleTo(const CGePoint& point, CGePoint* preview);
 };
 
+/// What stands in a block, sorted by what others ask for.
+struct QmBlockContents {
+    struct Insertion {
+        QmDbBlock* block;
+        /// References that are to be seen. There can be none left.
+        uint32_t count;
+    };
+    std::vector<Insertion> insertions;
+    /// Definitions, also erased ones.
+    std::vector<QmDbEntity*> attributes;
+    /// What is to be seen besides references.
+    uint32_t others = 0;
+
+    /// See `QmDbBlock::CountShown`, and when it was counted.
+    double shown = 0;
+    uint32_t shown_time = 0;
+};
+
 class QmDbBlock : public QmDbTableRecord {
 public:
     QmBlockType type;
@@ -72,6 +91,7 @@ public:
     CKwList entities;
     QmSelSet selection;
     QmUndoStack undo;
+    /// Of all layouts; only the model has them.
     std::vector<std::unique_ptr<QmActVport>> active_viewports;
     bool recording_undo = false;
     /// Entities are changed for a moment, to show them so while the mouse moves. Hatches don't follow.
@@ -94,7 +114,7 @@ public:
     void SetUnits(int32_t code);
     /// The drawing's units for the model, millimetres for paper.
     int32_t GetUnits() const;
-    /// What a reference multiplies its scale with.
+    /// One unit of the block in units of the drawing. References show it, but don't apply it.
     double GetUnitsScale() const;
     void SetUniformScale(bool on);
 
@@ -108,9 +128,17 @@ public:
     QmDbEntity* FindByKey(int32_t key) const;
     QmDbEntity* GetTIN(int32_t index) const;
     QmDbViewport* FindViewportAt(const CGePoint& point) const;
+    bool IsHatchBoundary(const QmDbEntity& entity) const;
+
+    /* Blocks that stand in others; see nesting.h. */
+
+    QmBlockContents& GetContents() const;
+    /// Whenever an entity comes, goes, is erased or refers to another block.
+    void ForgetContents() const;
     /// Whether the other block is this one or stands in it at any depth.
     bool ContainsBlock(const QmDbBlock& other) const;
-    bool IsHatchBoundary(const QmDbEntity& entity) const;
+    /// How many entities a reference to the block shows, at any depth.
+    double CountShown() const;
 
     /// The only way for an entity into a block: gives it the next id and the drawing's current values.
     QmDbEntity* AddEntity(QmDbEntity* entity);
@@ -130,6 +158,12 @@ public:
     QmDbEntity* AddPointStyled(const CGePoint& at, int32_t mode, double size);
     /// Without vertices.
     QmDbEntity* AddPolyline(int32_t fit, bool closed, bool filled);
+    /// Null when the block would stand in itself, or is of another drawing.
+    QmDbEntity* AddBlockRef(QmDbBlock& inserted, const CGePoint& at, double sx, double sy, double rotation);
+    /// By an id that is looked up later; see `QmDrawing::ResolveBlockRefs`.
+    QmDbEntity* AddBlockRefById(uint64_t inserted, const CGePoint& at, double sx, double sy, double rotation);
+    /// At so many units of the model to one of the paper, or with 0 so that all of it fits. Null outside of layouts.
+    QmDbEntity* AddViewport(const CGeRect& frame, const CGePoint& center, double scale, double twist);
     /// In the drawing's current style, scale and justification, without vertices.
     QmDbEntity* AddMline(int32_t fit, bool closed);
     QmDbEntity* AddRect(const CGePoint& center, bool chamfer, double width, double height, double rotation,
@@ -157,6 +191,16 @@ public:
     QmDbEntity* AddImageRefDpi(QmDbImage& image, const CGePoint& at, double dpi, bool border);
     /// Where the file says. Null when it can't be opened.
     QmDbEntity* AddEcw(std::u16string_view file);
+    /// Of several lines, which break at the width unless that is 0; see text/mtext_layout.h.
+    QmDbEntity* AddMText(std::u16string_view text, const CGePoint& at, double wrap_width, int32_t alignment,
+                         double rotation, double height, double width_factor);
+    /// Along a circle; the alignment is 0 to 2 for left, centre and right.
+    QmDbEntity* AddArcText(std::u16string_view text, const CGePoint& center, double radius, double angle,
+                           bool clockwise, double height, double width_factor, int32_t alignment);
+    /// The definition of an attribute; the mode has bits of `QmAttribMode`.
+    QmDbEntity* AddAttDef(uint32_t mode, std::u16string_view tag, std::u16string_view prompt, std::u16string_view value,
+                          const CGePoint& at, int32_t alignment, double height, double width_factor, double rotation,
+                          double oblique);
     QmDbEntity* AddFace3(int32_t edges, const CGePoint3& a, const CGePoint3& b, const CGePoint3& c);
     QmDbEntity* AddFace4(int32_t edges, const CGePoint3& a, const CGePoint3& b, const CGePoint3& c, const CGePoint3& d);
 
@@ -246,8 +290,12 @@ public:
     bool Undo();
     bool Redo();
 
-    bool ActivateViewport(bool activate, QmDbViewport* viewport);
-    void UpdateActVport(QmDbViewport& viewport);
+    /* Viewports that are being edited, and the handles by which they are; defined in entities/active_viewport.cpp. */
+
+    /// Begins or ends it; with null ends it for all.
+    void ActivateViewport(bool activate, QmDbViewport* viewport);
+    /// Puts the handles where the viewport's view lies.
+    void UpdateActVport(const QmDbViewport& viewport);
     QmActVport* FindActVportAt(const CGePoint& point) const;
     bool HitActVportHandle(CGePoint& point, bool make_hot, double tolerance);
     QmActVport* GetHotActVport() const;
@@ -282,4 +330,5 @@ private:
     // them is the first only the list knows.
     mutable std::unordered_map<int32_t, QmDbEntity*> keys;
     mutable bool has_keys = false;
+    mutable std::unique_ptr<QmBlockContents> contents;
 };

@@ -2,6 +2,7 @@
 #include "database/block.h"
 #include "database/block_table.h"
 #include "database/drawing.h"
+#include "database/nesting.h"
 #include "foundation/text.h"
 
 QmBlockCopy::QmBlockCopy(QmDrawing& drawing) : drawing(drawing), changes_before(drawing.change_count) {
@@ -15,15 +16,24 @@ QmBlockCopy::~QmBlockCopy() {
     if (drawing.change_count != changes_before) KwFirePropChanged(&drawing, 599, &drawing);
 }
 
-/// A reference needs its block here too. Null when there can be none.
+/// A reference needs its block here too, and that block needs others. Null when there can be none.
 static QmDbBlock* BringBlock(QmDbBlock& source, QmDrawing& drawing, QmBlockMode mode, HWND window) {
-    bool existed = false;
-    QmDbBlock* block = drawing.blocks->Add(source.GetName(), &existed);
-    if (!block) return nullptr;
-    const bool may_fill = !(block->flags & BlkFilled) &&
-                          (mode == BlockReplace || (mode == BlockAsk && DgAskBlockReload(window, block->GetName())));
-    if (!existed || may_fill) block->CopyFrom(source, true, false, mode, window);
-    return block;
+    const auto find = [&](const QmDbBlock& original) -> QmDbBlock* {
+        QmDbBlock* found = drawing.blocks->FindByName(original.GetName());
+        return found && found->type == BlockUser ? found : nullptr;
+    };
+    const auto is_wanted = [&](QmDbBlock*, const QmDbBlock& original) {
+        bool existed = false;
+        QmDbBlock* block = drawing.blocks->Add(original.GetName(), &existed);
+        if (!block || block->type != BlockUser || (block->flags & BlkFilled)) return false;
+        // Also when the user wants to keep it: one answer is enough.
+        block->flags |= BlkFilled;
+        return !existed || mode == BlockReplace || (mode == BlockAsk && DgAskBlockReload(window, block->GetName()));
+    };
+    QmBlockWalk().Visit(source, is_wanted, [&](QmDbBlock& original) {
+        if (QmDbBlock* block = find(original)) block->CopyFrom(original, true, false, mode, window);
+    });
+    return find(source);
 }
 
 uint32_t QmDbBlock::CopyFrom(QmDbBlock& source, bool clear_first, bool marked_only, QmBlockMode mode, HWND window) {
@@ -38,20 +48,14 @@ uint32_t QmDbBlock::CopyFrom(QmDbBlock& source, bool clear_first, bool marked_on
     const QmDbEntity* last = source.GetLast();
     for (QmDbEntity* entity = source.GetFirst(); entity; entity = entity == last ? nullptr : entity->GetNext()) {
         if (entity->IsErased() || (marked_only && !entity->Has(EntCopyMark))) continue;
-        QmDbEntity* copy = nullptr;
-        QmDbBlock* const inserted = entity->GetReferencedBlock();
-        if (same_drawing) {
+        QmDbBlock* inserted = entity->GetReferencedBlock();
+        if (inserted) {
+            if (!same_drawing) inserted = BringBlock(*inserted, *drawing, mode, window);
             // No block can stand in itself.
-            if (inserted && inserted->ContainsBlock(*this)) continue;
-            copy = entity->CloneTransformed(this, nullptr);
-        } else if (inserted) {
-            QmDbBlock* block = BringBlock(*inserted, *drawing, mode, window);
-            if (!block) continue;
-            copy = entity->CopyToDrawing(*this);
-            if (copy) copy->SetReferencedBlock(block);
-        } else {
-            copy = entity->CopyToDrawing(*this);
+            if (!inserted || inserted->ContainsBlock(*this)) continue;
         }
+        QmDbEntity* copy = same_drawing ? entity->CloneTransformed(this, nullptr) : entity->CopyToDrawing(*this);
+        if (copy && inserted && !same_drawing) copy->SetReferencedBlock(inserted);
         if (copy && marked_only && !same_drawing) SelectEntity(copy, true);
         ++count;
     }

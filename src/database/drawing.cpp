@@ -7,6 +7,7 @@
 #include "database/leaving.h"
 #include "database/linetype.h"
 #include "database/mline_style.h"
+#include "database/nesting.h"
 #include "database/text_style.h"
 #include "database/view.h"
 #include "foundation/events.h"
@@ -244,13 +245,29 @@ void QmDrawing::FixupAfterMerge() {
 }
 
 void QmDrawing::SyncBlockRefs(QmDbBlock* changed, bool regen) {
-    ForEachEntity([&](QmDbEntity& entity) {
-        QmDbBlock* block = entity.IsErased() ? nullptr : entity.GetReferencedBlock();
-        if (!block || (changed ? block != changed : !(block->flags & BlkChanged))) return;
-        if (block->flags & BlkHasAttributes) entity.SyncAttributes();
-        if (!regen) return;
-        RegenViews(entity);
+    const auto found = DbFindChanged(*this, changed);
+    if (found.empty()) return;
+    const auto for_each_reference = [&](auto visit) {
+        ForEachEntity([&](QmDbEntity& entity) {
+            const QmDbBlock* block = entity.IsErased() ? nullptr : entity.GetReferencedBlock();
+            if (block && found.contains(block)) visit(entity, *block);
+        });
+    };
+    for_each_reference([&](QmDbEntity& entity, const QmDbBlock& block) {
+        const bool is_changed = changed ? &block == changed : (block.flags & BlkChanged) != 0;
+        if (is_changed && (block.flags & BlkHasAttributes)) entity.SyncAttributes();
     });
+    // Behind the others: with an attribute that has gone all pictures are made anew.
+    if (regen) for_each_reference([&](QmDbEntity& entity, const QmDbBlock&) { RegenViews(entity); });
+}
+
+void QmDrawing::ResolveBlockRefs() {
+    for (QmDbBlock* block = blocks->GetFirst(); block; block = block->GetNext()) {
+        if (!(block->flags & BlkHasReferences)) continue;
+        for (QmDbEntity* entity = block->GetFirst(); entity; entity = entity->GetNext())
+            if (entity->kind == EntBlockRef && !entity->ResolveIds()) entity->SetErased(true);
+    }
+    DbBreakCycles(*this);
 }
 
 void QmDrawing::ClearBlockChangeFlags() {

@@ -143,8 +143,10 @@ public:
     /// Regenerates one entity, or everything, in every view.
     void RegenViews();
     void RegenViews(QmDbEntity& entity);
-    /// Refreshes the references to a block, or to all that have changed.
+    /// Refreshes the references to a block, or to all that have changed, and with `regen` also what shows them.
     void SyncBlockRefs(QmDbBlock* block, bool regen);
+    /// Finds the blocks of all references by their ids, and erases those that have none.
+    void ResolveBlockRefs();
     void ClearBlockChangeFlags();
     /// Brings every record's use counts up to date.
     void CountTableRefs();

@@ -39,7 +39,7 @@ void QmDbEntity::FireChanged(int32_t property) {
 /* Setters. */
 
 void QmDbEntity::PutKey(int32_t value) {
-    if (block) block->OnKeyChange(*this, value);
+    if (block && !GetOwner()) block->OnKeyChange(*this, value);
     key = value;
 }
 
@@ -89,6 +89,7 @@ void QmDbEntity::SetErased(bool on) {
     if (Has(EntProtected) || (block && block->drawing->in_file)) return;
     if (on && HostEvents.EntErase.Fire(this)) return;
     SetFlag(EntErased, on);
+    if (block) block->ForgetContents();
     Changed(3026);
 }
 

@@ -166,13 +166,23 @@ public:
     virtual void Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) {}
     /// Derives anew what depends on other values.
     virtual void Update() {}
+    void UpdateIfNeeded() {
+        if (!Has(EntNeedsUpdate)) return;
+        Update();
+        SetFlag(EntNeedsUpdate, false);
+    }
 
     /// The block that a reference inserts.
     virtual QmDbBlock* GetReferencedBlock() const { return nullptr; }
-    virtual void SetReferencedBlock(QmDbBlock* inserted) {}
+    /// Binds a reference to a block of its drawing, or with null to none. Its attributes keep the values that they have.
+    /// False when the block would stand in itself.
+    virtual bool SetReferencedBlock(QmDbBlock* inserted) { return false; }
     /// After a drawing was read: finds the block of a reference, or the outline of a hatch, whose entities get
-    /// `bounds_hatch`. False when it is not there, which leaves the entity without a sense.
+    /// `bounds_hatch`. False when it is not there, which leaves the entity without a sense. Blocks that stand in
+    /// themselves are for the caller to find; see `DbBreakCycles`.
     virtual bool ResolveIds() { return true; }
+    /// The reference that an attribute belongs to. Null for all that stands in the list of its block.
+    virtual QmDbEntity* GetOwner() const { return nullptr; }
     /// Makes a reference's attributes match the definitions in its block.
     virtual void SyncAttributes() {}
     /// Calls `visit` for the styles, blocks and images that the entity refers to besides its layer and linetype.

@@ -7,6 +7,7 @@
 #include "database/layer.h"
 #include "database/linetype.h"
 #include "database/mline_style.h"
+#include "database/nesting.h"
 #include "database/text_style.h"
 #include "database/view.h"
 
@@ -58,6 +59,7 @@ void DbFixupAfterLoad(QmDrawing& drawing) {
         if (block->GetName().empty()) drawing.blocks->NameBlock(block, {});
         ResolveEntities(*block);
     }
+    DbBreakCycles(drawing);
     FixupLayouts(drawing);
     ActivateSome(drawing);
 }

@@ -5,6 +5,7 @@
 #pragma once
 
 class QmDbBlock;
+class QmDbEntity;
 class QmDbTableRecord;
 class QmDrawing;
 
@@ -12,15 +13,19 @@ struct QmLeaving {
     QmDrawing& drawing;
     /// The block whose entities go: those that have the id 0.
     QmDbBlock* block = nullptr;
-    /// The record that goes. When neither is set, the whole content of the drawing goes.
+    /// The record that goes.
     QmDbTableRecord* record = nullptr;
+    /// An attribute that goes out of its reference: only pictures know it.
+    QmDbEntity* attribute = nullptr;
 
-    bool IsAll() const { return !block && !record; }
+    /// When nothing is set, the whole content of the drawing goes.
+    bool IsAll() const { return !block && !record && !attribute; }
 };
 
 void DbTellLeaving(const QmLeaving& leaving);
 
-/* Defined in database/leaving.cpp: selection, undo, hatches and active viewports of a block; the pictures of views. */
+/* Defined in database/leaving.cpp: selection, undo, hatches and active viewports of a block, references to it, and the
+   pictures of views. */
 void DbLetGo(const QmLeaving& leaving);
 /* Defined in view/window.cpp: the windows that show a view. */
 void ViewLetGo(const QmLeaving& leaving);

@@ -212,3 +212,4 @@ static constexpr QmPropFormat AsRecordOf = {
 const QmPropFormat AsTextStyle = AsRecordOf<TableTextStyle>;
 const QmPropFormat AsDimStyle = AsRecordOf<TableDimStyle>;
 const QmPropFormat AsMlineStyle = AsRecordOf<TableMlineStyle>;
+const QmPropFormat AsBlockName = AsRecordOf<TableBlock>;

@@ -225,7 +225,7 @@ extern const QmPropFormat AsYesNo, AsBorder;
 /// A colour out of those that the drawing uses.
 extern const QmPropFormat AsUsedColor;
 /// One of the drawing's records.
-extern const QmPropFormat AsTextStyle, AsDimStyle, AsMlineStyle;
+extern const QmPropFormat AsTextStyle, AsDimStyle, AsMlineStyle, AsBlockName;
 
 /* ---- Tables ---- */
 

@@ -33,7 +33,7 @@ void QmSelSet::Clear() {
 }
 
 bool QmSelSet::AddRemove(QmDbEntity* entity, bool select) {
-    if (entity->IsSelected() == select || entity->IsGone()) return false;
+    if (entity->IsSelected() == select || entity->IsGone() || entity->GetOwner()) return false;
     entity->SetFlag(EntSelected, select);
     if (select) {
         entity->place = static_cast<uint32_t>(places.size());

@@ -1,7 +1,9 @@
 // create.cpp: how blocks make the entities of this folder, with their geometry.
 #include "database/drawing.h"
+#include "database/view.h"
 #include "entities/arc.h"
 #include "entities/bezier.h"
+#include "entities/block_ref.h"
 #include "entities/circle.h"
 #include "entities/ellipse.h"
 #include "entities/face.h"
@@ -10,6 +12,7 @@
 #include "entities/point.h"
 #include "entities/polyline.h"
 #include "entities/rectangle.h"
+#include "entities/viewport.h"
 #include "entities/xline.h"
 
 /// In the block, with default values. The setters that follow tell the host of a living entity.
@@ -144,4 +147,42 @@ QmDbEntity* QmDbBlock::AddFace4(int32_t edges, const CGePoint3& a, const CGePoin
     auto* face = Make<QmDbFace>(this);
     face->Set4(edges, a, b, c, d);
     return face;
+}
+
+/* What shows other things. */
+
+static void Place(QmDbBlockRef& reference, const CGePoint& at, double sx, double sy, double rotation) {
+    reference.SetInsertPoint(at);
+    reference.SetScale(sx, sy);
+    reference.SetAngle(rotation);
+}
+
+QmDbEntity* QmDbBlock::AddBlockRef(QmDbBlock& inserted, const CGePoint& at, double sx, double sy, double rotation) {
+    if (inserted.drawing != drawing || inserted.ContainsBlock(*this)) return nullptr;
+    auto* reference = Make<QmDbBlockRef>(this);
+    reference->SetBlock(&inserted);
+    Place(*reference, at, sx, sy, rotation);
+    return reference;
+}
+
+QmDbEntity* QmDbBlock::AddBlockRefById(uint64_t inserted, const CGePoint& at, double sx, double sy, double rotation) {
+    auto* reference = Make<QmDbBlockRef>(this);
+    reference->block_id = inserted;
+    Place(*reference, at, sx, sy, rotation);
+    return reference;
+}
+
+QmDbEntity* QmDbBlock::AddViewport(const CGeRect& frame, const CGePoint& center, double scale, double twist) {
+    if (type != BlockPaper) return nullptr;
+    auto* viewport = Make<QmDbViewport>(this);
+    viewport->SetFrame(frame);
+    if (scale > 0) {
+        viewport->SetView(center, scale, twist);
+    } else {
+        constexpr double margin = 1.02;
+        const CGeRect& model = drawing->views->GetFirst()->view_box;
+        const double fitting = std::max(model.GetWidth() / frame.GetWidth(), model.GetHeight() / frame.GetHeight());
+        viewport->SetView(model.GetCenter(), fitting * margin, 0);
+    }
+    return viewport;
 }

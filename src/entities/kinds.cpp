@@ -3,6 +3,7 @@
 
 #include "entities/arc.h"
 #include "entities/bezier.h"
+#include "entities/block_ref.h"
 #include "entities/circle.h"
 #include "entities/custom.h"
 #include "entities/ellipse.h"
@@ -12,11 +13,15 @@
 #include "entities/point.h"
 #include "entities/polyline.h"
 #include "entities/rectangle.h"
+#include "entities/viewport.h"
 #include "entities/xline.h"
 #include "raster/ecw_image.h"
 #include "raster/image_ref.h"
 #include "terrain/road_plan.h"
 #include "terrain/tin_entity.h"
+#include "text/arc_text.h"
+#include "text/attrib.h"
+#include "text/mtext.h"
 #include "text/text.h"
 #include "text/text_win.h"
 
@@ -32,11 +37,16 @@ static constexpr QmEntKind Kinds[] = {
     {EntPolyline, u"Polyline", Create<QmDbPolyline>},
     {EntCircle, u"Circle", Create<QmDbCircle>},
     {EntArc, u"Arc", Create<QmDbArc>},
+    {EntBlockRef, u"Block Reference", Create<QmDbBlockRef>},
     {EntPoint, u"Point", Create<QmDbPoint>},
     {EntXline, u"Xline", Create<QmDbXline>},
     {EntEllipse, u"Ellipse", Create<QmDbEllipse>},
     {EntText, u"Text", Create<QmDbText>},
     {EntTextWin, u"WinText", Create<QmDbTextWin>},
+    {EntViewport, u"Viewport", Create<QmDbViewport>},
+    {EntAttrib, u"Attribute Definition", Create<QmDbAttrib>},
+    {EntMText, u"MText", Create<QmDbMText>},
+    {EntArcText, u"Arc Text", Create<QmDbArcText>},
     {EntBezier, u"Bezier curve", Create<QmDbBezier2>},
     {EntFace, u"3D Face", Create<QmDbFace>},
     {EntRect, u"Rectangle", Create<QmDbRect>},
@@ -47,11 +57,6 @@ static constexpr QmEntKind Kinds[] = {
     {EntEcw, u"ECW image", Create<QmDbECW>},
     {EntCustom, u"Custom", Create<QmDbCustom>},
     // Known in files, and still missing here.
-    {EntBlockRef},
-    {EntViewport},
-    {EntAttrib},
-    {EntMText},
-    {EntArcText},
     {EntHatch},
     {EntDimRot},
     {EntDimAli},

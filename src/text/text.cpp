@@ -3,9 +3,8 @@
 #include "database/property.h"
 #include "database/selection.h"
 #include "database/view.h"
-#include "foundation/options.h"
 #include "foundation/stream.h"
-#include "foundation/units.h"
+#include "text/letters.h"
 
 #include <algorithm>
 #include <cmath>
@@ -13,28 +12,41 @@
 /// As files keep them.
 enum { FileBackward = 2, FileUpsideDown = 4 };
 
-constexpr double MaxOblique = 1.2217304763960306;
-
 void QmDbText::TakeStyle() {
     if (!style) return;
     QmDbTextLine::TakeStyle();
-    if (std::fabs(style->oblique) <= MaxOblique) oblique = style->oblique;
+    if (std::fabs(style->oblique) <= TxtMaxOblique) oblique = style->oblique;
     backward = style->flags & StyBackward;
     upside_down = style->flags & StyUpsideDown;
 }
 
 /* In files. */
 
-bool QmDbText::SaveData(CKwStream& stream) const {
-    WritePlacing(stream);
-    stream.WriteFloat8("Obliquing angle", oblique);
-    stream.WriteFloat8("Char space", char_spacing);
+void QmDbText::WriteAlignment(CKwStream& stream) const {
     stream.WriteInt1("Alignment", static_cast<uint8_t>(alignment));
     if (IsBetweenPoints()) {
         stream.WriteFloat8("Fit point X", second.x);
         stream.WriteFloat8("Fit point Y", second.y);
     }
     stream.WriteInt1("Generation flags", (backward ? FileBackward : 0) | (upside_down ? FileUpsideDown : 0));
+}
+
+void QmDbText::ReadAlignment(CKwStream& stream) {
+    alignment = static_cast<int8_t>(stream.ReadInt1());
+    if (IsBetweenPoints()) {
+        stream.ReadFloat8(second.x);
+        stream.ReadFloat8(second.y);
+    }
+    const uint8_t file_flags = stream.ReadInt1();
+    backward = file_flags & FileBackward;
+    upside_down = file_flags & FileUpsideDown;
+}
+
+bool QmDbText::SaveData(CKwStream& stream) const {
+    WritePlacing(stream);
+    stream.WriteFloat8("Obliquing angle", oblique);
+    stream.WriteFloat8("Char space", char_spacing);
+    WriteAlignment(stream);
     stream.WriteText("Text string (Unicode)", text);
     return !stream.HasError();
 }
@@ -46,14 +58,7 @@ bool QmDbText::LoadData(CKwStream& stream) {
     ReadPlacing(stream);
     stream.ReadFloat8(oblique);
     if (version >= 35) stream.ReadFloat8(char_spacing);
-    alignment = static_cast<int8_t>(stream.ReadInt1());
-    if (IsBetweenPoints()) {
-        stream.ReadFloat8(second.x);
-        stream.ReadFloat8(second.y);
-    }
-    const uint8_t file_flags = stream.ReadInt1();
-    backward = file_flags & FileBackward;
-    upside_down = file_flags & FileUpsideDown;
+    ReadAlignment(stream);
     StoreText(stream.ReadText());
     flags |= EntNeedsUpdate;
     return !stream.HasError();
@@ -68,7 +73,8 @@ double QmDbText::Measure(std::u16string_view shown, double letter_height, double
         end = at + glyph.width;
         at += glyph.advance + char_spacing;
     }
-    return end * letter_height * factor;
+    // An attribute ends where another letter would begin.
+    return (kind == EntAttrib ? at : end) * letter_height * factor;
 }
 
 /// What would make it endless or nothing is left as it was.
@@ -93,26 +99,13 @@ void QmDbText::PlaceAtPosition() {
 void QmDbText::Update() {
     start = position;
     if (!style || !style->font) return;
-    const std::u16string shown = ExpandCodes(text);
+    const std::u16string shown = GetShownText();
     if (IsBetweenPoints()) return FitBetweenPoints(shown);
     width = Measure(shown, GetShownHeight(), GetShownWidthFactor());
     PlaceAtPosition();
 }
 
-/// How much larger a letter is drawn than it is in its block.
-static double GetLargestScale(const CGeInsertLink* chain) {
-    double scale = 1;
-    for (; chain; chain = chain->next) scale *= std::max(std::fabs(chain->scale_x), std::fabs(chain->scale_y));
-    return scale;
-}
-
-void QmDbText::Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) {
-    // Without a letter there would be nothing to pick.
-    const std::u16string shown = ExpandCodes(text);
-    if (shown.find_first_not_of(u' ') == shown.npos) {
-        view.list.AddDot(this, GeTransformedPoint(chain, position));
-        return;
-    }
+QmTextPlacement QmDbText::GetPlacement() const {
     QmTextPlacement placement;
     placement.origin = start;
     placement.height = GetShownHeight();
@@ -122,27 +115,45 @@ void QmDbText::Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview)
     placement.upside_down = upside_down;
     placement.backward = backward;
     placement.spacing = char_spacing;
+    return placement;
+}
 
+/// Calls `visit(font, glyph, map)` for each letter but blanks; `map` carries points of the glyph into the block.
+template <class Visit>
+void QmDbText::ForEachLetter(std::u16string_view shown, Visit visit) const {
+    const QmTextPlacement placement = GetPlacement();
     const QmTextAxes axes = placement.GetAxes();
-    const int quality = preview ? std::min(Options->char_quality, 2) : Options->char_quality;
-    const double size = placement.height * GetLargestScale(chain);
     QmFont* const font = style ? style->font : nullptr;
+    CGePoint at = placement.origin;
     for (const char16_t c : shown) {
         const QmGlyph& glyph = font ? font->GetShape(c) : QmGlyph::GetDefaultBox();
-        const CGePoint at = placement.origin;
-        const auto map = [&](const CGePoint& p) { return GeTransformedPoint(chain, axes.Map(at, p)); };
-        placement.origin = axes.Map(at, {glyph.advance + char_spacing, 0});
-        if (c == u' ') continue;
-        const auto [points, sizes] = glyph.GetOutline(quality);
-        CDispChar* letter = view.list.AddChar(this, static_cast<uint32_t>(points.size()),
-                                              static_cast<uint32_t>(sizes.size()), size, font && font->filled);
-        if (!letter) return;
-        std::transform(points.begin(), points.begin() + static_cast<ptrdiff_t>(letter->GetPoints().size()),
-                       letter->GetPoints().begin(), map);
-        std::copy_n(sizes.begin(), letter->GetPartSizes().size(), letter->GetPartSizes().begin());
-        const CGePoint cell[] = {{0, 0}, {0, 1}, {glyph.width, 1}, {glyph.width, 0}};
-        for (uint32_t i = 0; i < 4; ++i) letter->SetCorner(i, map(cell[i]));
+        if (c != u' ') visit(font, glyph, [&axes, at](const CGePoint& p) { return axes.Map(at, p); });
+        at = axes.Map(at, {glyph.advance + char_spacing, 0});
     }
+}
+
+void QmDbText::Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) {
+    // Without a letter there would be nothing to pick.
+    const std::u16string shown = GetShownText();
+    if (shown.find_first_not_of(u' ') == shown.npos) {
+        view.list.AddDot(this, GeTransformedPoint(chain, position));
+        return;
+    }
+    const int quality = TxtGetQuality(preview);
+    const double size = GetShownHeight() * TxtGetScale(chain);
+    ForEachLetter(shown, [&](const QmFont* font, const QmGlyph& glyph, auto map) {
+        TxtShowLetter(*this, view.list, font, glyph, quality, size,
+                      [&](const CGePoint& p) { return GeTransformedPoint(chain, map(p)); });
+    });
+}
+
+bool QmDbText::Explode(std::vector<QmDbEntity*>& made) {
+    UpdateIfNeeded();
+    const size_t before = made.size();
+    ForEachLetter(GetShownText(), [&](const QmFont* font, const QmGlyph& glyph, auto map) {
+        TxtExplodeLetter(*this, font, glyph, made, map);
+    });
+    return made.size() > before;
 }
 
 /* Edits. */
@@ -154,20 +165,20 @@ void QmDbText::MovePosition(const CGePoint& to) {
 
 void QmDbText::SetSecondPoint(const CGePoint& point) {
     second = point;
-    Edited(3424);
+    Edited(GetIds().second);
 }
 
 bool QmDbText::SetHeight(double value) {
     if (!(value >= 0)) return false;
     height = value;
-    Edited(3411);
+    Edited(GetIds().height);
     return true;
 }
 
 bool QmDbText::SetOblique(double angle) {
-    if (!(std::fabs(angle) <= MaxOblique)) return false;
+    if (!(std::fabs(angle) <= TxtMaxOblique)) return false;
     oblique = angle;
-    Edited(3414);
+    Edited(GetIds().oblique);
     return true;
 }
 
@@ -180,12 +191,12 @@ bool QmDbText::SetCharSpace(double value) {
 
 void QmDbText::SetBackward(bool on) {
     backward = on;
-    Edited(3422);
+    Edited(GetIds().backward);
 }
 
 void QmDbText::SetUpsideDown(bool on) {
     upside_down = on;
-    Edited(3421);
+    Edited(GetIds().upside_down);
 }
 
 bool QmDbText::GetGrip(int index, QmGrip& grip) const {
@@ -218,6 +229,10 @@ void QmDbText::Scale(const CGePoint& base, double sx, double sy) {
     position.Scale(base, sx, sy);
     second.Scale(base, sx, sy);
     height = std::fabs(sy) * GetShownHeight();
+    // A negative factor mirrors.
+    if (sx < 0) backward = !backward;
+    if (sy < 0) upside_down = !upside_down;
+    if ((sx < 0) != (sy < 0)) rotation = GeNormalizeAngle(-rotation);
     Edited();
 }
 
@@ -244,21 +259,13 @@ const QmTextIds& QmDbText::GetIds() const {
                                    .position = 3423,
                                    .height = 3411,
                                    .width_factor = 3412,
-                                   .angle = 3413};
+                                   .angle = 3413,
+                                   .second = 3424,
+                                   .oblique = 3414,
+                                   .upside_down = 3421,
+                                   .backward = 3422};
     return ids;
 }
-
-static const QmPropFormat AsOblique = {
-    PropEdit,
-    [](const QmPropExchange& value, const QmPropOwner& owner) {
-        return value.real == 0 ? AsStyledLength.print(value, owner) : KwFormatFloat(value.real * 180 / Pi, 2);
-    },
-    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
-        AsReal.parse(text, owner, value);
-        value.real *= Pi / 180;
-        return true;
-    },
-};
 
 const QmPropTable<QmDbEntity>& QmDbText::GetProps() const {
     using T = QmDbText;

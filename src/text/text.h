@@ -5,7 +5,7 @@
 
 class QmDbText : public QmDbTextLine {
 public:
-    QmDbText(QmDbBlock* block, uint64_t id) : QmDbTextLine(block, EntText, id) {}
+    QmDbText(QmDbBlock* block, uint64_t id) : QmDbText(block, EntText, id) {}
     /// Also with those that only drawn letters have.
     void TakeStyle();
 
@@ -22,6 +22,8 @@ public:
     void Scale(const CGePoint& base, double sx, double sy) override;
     void Rotate(const CGePoint& center, double angle) override;
     void Mirror(const CGePoint& a, const CGePoint& b) override;
+    /// Into the outlines of its letters.
+    bool Explode(std::vector<QmDbEntity*>& made) override;
 
     void SetSecondPoint(const CGePoint& point);
     void SetSecondPointX(double x) { SetSecondPoint({x, second.y}); }
@@ -33,12 +35,21 @@ public:
     void SetUpsideDown(bool on);
 
 protected:
+    QmDbText(QmDbBlock* block, QmEntType type, uint64_t id) : QmDbTextLine(block, type, id) {}
+
     const QmTextIds& GetIds() const override;
+    virtual std::u16string GetShownText() const { return ExpandCodes(text); }
     void MovePosition(const CGePoint& to) override;
+    /// With the second point and the mirror flags.
+    void WriteAlignment(CKwStream& stream) const;
+    void ReadAlignment(CKwStream& stream);
 
 private:
     /// Of the letters from the first one's start to the last one's end.
     double Measure(std::u16string_view shown, double letter_height, double factor) const;
     void FitBetweenPoints(std::u16string_view shown);
     void PlaceAtPosition();
+    QmTextPlacement GetPlacement() const;
+    template <class Visit>
+    void ForEachLetter(std::u16string_view shown, Visit visit) const;
 };

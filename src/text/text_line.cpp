@@ -1,106 +1,7 @@
 #include "text/text_line.h"
 
-#include "database/property.h"
 #include "database/snap.h"
-#include "fonts/code_page.h"
-#include "foundation/language.h"
 #include "foundation/stream.h"
-#include "foundation/units.h"
-
-#include <algorithm>
-#include <cmath>
-
-QmDbTextLine::QmDbTextLine(QmDbBlock* block, QmEntType type, uint64_t id)
-    : QmDbValued(block, type, id), style(block->drawing->text_styles->GetActive()) {}
-
-/* Control codes. */
-
-static int GetDigit(char16_t c, int base) {
-    const int digit = GetHexDigit(c);
-    return digit < base ? digit : -1;
-}
-
-/// The number at the front of the text, up to the first character that is no digit; -1 when there is none.
-static int GetNumber(std::u16string_view text, size_t count, int base) {
-    int number = -1;
-    for (const char16_t c : text.substr(0, count)) {
-        const int digit = GetDigit(c, base);
-        if (digit < 0) break;
-        number = std::max(number, 0) * base + digit;
-    }
-    return number;
-}
-
-/// Behind "%%". Answers how many characters the code takes in all; 0 when it is none.
-static size_t ExpandPercent(std::u16string_view code, std::u16string& out) {
-    switch (code[2]) {
-        case u'%':
-            out += u'%';
-            return 3;
-        case u'c':
-        case u'C':
-            out += u'\u2205';
-            return 3;
-        case u'd':
-        case u'D':
-            out += u'\u00B0';
-            return 3;
-        case u'p':
-        case u'P':
-            out += u'\u00B1';
-            return 3;
-        // Lines above and below are not drawn.
-        case u'o':
-        case u'O':
-        case u'u':
-        case u'U':
-            return 3;
-    }
-    const std::u16string_view digits = code.substr(2, 3);
-    const auto is_digit = [](char16_t c) { return GetDigit(c, 10) >= 0; };
-    if (digits.size() < 3 || digits[0] > u'2' || !std::all_of(digits.begin(), digits.end(), is_digit)) return 0;
-    const int character = GetNumber(digits, 3, 10);
-    if (character < 1 || character > 255) return 0;
-    out += static_cast<char16_t>(character);
-    return 5;
-}
-
-/// "\M+", a digit for the code page and the two bytes of the character.
-static size_t ExpandBytes(std::u16string_view code, std::u16string& out) {
-    constexpr int japanese = 13, simplified_chinese = 14, korean = 15, traditional_chinese = 16;
-    const int digit = GetDigit(code[3], 10);
-    const auto is_hex = [](char16_t c) { return GetDigit(c, 16) >= 0; };
-    const std::u16string_view pair = code.substr(4, 4);
-    if (digit < 0 || !std::all_of(pair.begin(), pair.end(), is_hex)) return 0;
-    const int page = digit == 1                 ? japanese
-                     : digit == 3 || digit == 4 ? korean
-                     : digit == 5               ? simplified_chinese
-                                                : traditional_chinese;
-    const char bytes[] = {static_cast<char>(GetNumber(pair, 2, 16)),
-                          static_cast<char>(GetNumber(pair.substr(2), 2, 16))};
-    out += KwMultiByteToWide({bytes, 2}, page, 1);
-    return 8;
-}
-
-std::u16string QmDbTextLine::ExpandCodes(std::u16string_view text) {
-    std::u16string out;
-    out.reserve(text.size());
-    while (!text.empty()) {
-        size_t used = 0;
-        if (text.size() >= 3 && text.starts_with(u"%%")) {
-            used = ExpandPercent(text, out);
-        } else if (text.size() >= 7 && text.starts_with(u"\\U+")) {
-            const int character = GetNumber(text.substr(3), 4, 16);
-            if (character > 0) out += static_cast<char16_t>(character);
-            if (character >= 0) used = 7;
-        } else if (text.size() >= 8 && text.starts_with(u"\\M+")) {
-            used = ExpandBytes(text, out);
-        }
-        if (!used) out += text[0];
-        text.remove_prefix(std::max<size_t>(used, 1));
-    }
-    return out;
-}
 
 /* Setters. */
 
@@ -109,38 +10,12 @@ void QmDbTextLine::SetPosition(const CGePoint& point) {
     Edited(GetIds().position);
 }
 
-void QmDbTextLine::StoreText(std::u16string_view value) {
-    text = value;
-    std::erase_if(text, [](char16_t c) { return c < 32; });
-    text.resize(CutText(text, MaxText).size());
-}
-
-void QmDbTextLine::SetText(std::u16string_view value) {
-    StoreText(value);
-    Edited(GetIds().text);
-}
-
-bool QmDbTextLine::SetStyle(QmDbTextStyle* value) {
-    if (!value) return false;
-    style = value;
-    Edited(GetIds().style);
-    return true;
-}
-
 void QmDbTextLine::TakeStyle() {
     if (!style) return;
     height = style->height;
     width_factor = style->width_factor;
     rotation = GeNormalizeAngle(style->rotation);
     alignment = static_cast<int8_t>(style->alignment);
-}
-
-bool QmDbTextLine::SetStyleBySerial(int32_t serial) {
-    return SetStyle(block->drawing->text_styles->FindBySerial(serial));
-}
-
-bool QmDbTextLine::SetStyleByName(std::u16string_view name) {
-    return SetStyle(block->drawing->text_styles->FindByName(name));
 }
 
 bool QmDbTextLine::SetAlign(int32_t value) {
@@ -156,7 +31,7 @@ void QmDbTextLine::SetAngle(double angle) {
 }
 
 bool QmDbTextLine::SetWidthFactor(double value) {
-    if (value != 0 && !(0.05 <= value && value <= 20)) return false;
+    if (!TxtIsWidthFactor(value)) return false;
     width_factor = value;
     Edited(GetIds().width_factor);
     return true;
@@ -166,30 +41,13 @@ bool QmDbTextLine::SetWidthFactor(double value) {
 
 void QmDbTextLine::CopyValue(const QmDbEntity& source) {
     QmDbValued::CopyValue(source);
-    const auto& line = static_cast<const QmDbTextLine&>(source);
-    style = line.style;
-    text = line.text;
+    CopyText(source);
 }
-
-void QmDbTextLine::CopyRefs(const QmDbEntity& source, QmDrawing& target) {
-    const QmDbTextStyle* original = static_cast<const QmDbTextLine&>(source).style;
-    style = original ? target.text_styles->FindOrCopy(*original) : nullptr;
-    if (!style) style = target.text_styles->GetFirst();
-}
-
-void QmDbTextLine::ForEachRecord(const std::function<void(QmDbTableRecord*)>& visit) const { visit(style); }
 
 bool QmDbTextLine::GetSnapPoint(QmSnapRequest& request) {
     QmSnapChoice choice(request);
     choice.Add(SnapInsert, position);
     return choice.Answer();
-}
-
-void QmDbTextLine::ReadStyle(CKwStream& stream) {
-    QmDbTextStyleTable& styles = *block->drawing->text_styles;
-    const uint64_t style_id = stream.ReadId();
-    style = style_id ? styles.FindRecord(style_id) : styles.GetFirst();
-    if (!style) stream.SetError();
 }
 
 void QmDbTextLine::WritePlacing(CKwStream& stream) const {
@@ -209,29 +67,3 @@ void QmDbTextLine::ReadPlacing(CKwStream& stream) {
     stream.ReadFloat8(width_factor);
     stream.ReadFloat8(rotation);
 }
-
-/* Rows. */
-
-const QmPropFormat AsStyledLength = {
-    PropEdit,
-    [](const QmPropExchange& value, const QmPropOwner& owner) {
-        return value.real == 0 ? std::u16string(KwTranslate(u"PROP_TEXT_BYSTYLE"))
-                               : KwFormatLength(value.real, owner.drawing ? &owner.drawing->header : nullptr);
-    },
-    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
-        return AsLength.parse(text, owner, value);
-    },
-};
-
-const QmPropFormat AsTextAlign = {
-    PropList,
-    [](const QmPropExchange& value, const QmPropOwner& owner) { return AsWhole.print(value, owner); },
-    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
-        return AsWhole.parse(text, owner, value);
-    },
-    [](QmPropDesc& row, const QmPropOwner& owner) {
-        for (int32_t code = 0; code <= AlignFit; ++code)
-            // The system's own text output knows no text between points.
-            if (DbIsAlignment(code) && (code <= 8 || owner.entity->kind == EntText)) row.AddChoice(code);
-    },
-};

@@ -91,6 +91,8 @@ bool CDorvaView::Paint(const QmPaintCtx& request) {
 
     // The host may have changed the drawing or painted another view.
     if (request.view) request.view->Refresh();
+    // Viewports show what the first view has.
+    if (IsLayout() && this->drawing) this->drawing->views->GetFirst()->Refresh();
     CDispDrawParams drawing = GetDrawing(dc);
     if (request.print) {
         drawing.print = {request.print->scale_lineweights, request.print->scale, request.print->all_black};

@@ -33,6 +33,27 @@ void* MakePolyline(void* block, int32_t fit, bool closed, std::initializer_list<
     return Change(line, flags);
 }
 
+/// Of a block that looks different from every side, and holds another one.
+void* MakeReference(void* block) {
+    void* const drawing = KwToHandle(KwFromHandle<QmDbTableRecord>(block, TagRecord)->drawing);
+    void* symbol = qmDrwGetObjectByName(drawing, 5, u"Symbol");
+    if (!symbol) {
+        void* const dot = qmDrwAddBlock(drawing, u"Dot", 0, 0);
+        qmBlockAddCircle(dot, 1, 1, 1, 0);
+        symbol = qmDrwAddBlock(drawing, u"Symbol", 1, 1);
+        qmBlockAddLine(symbol, 0, 0, 5, 2);
+        qmBlockAddBlockRef(symbol, dot, 7, 3, 0.5, 0.2);
+    }
+    return qmBlockAddBlockRef(block, symbol, 3, 4, 2, 0.7);
+}
+
+void* MakeAttribute(void* block) {
+    void* const attribute = qmBlockAddAttDef(block, 0, u"TAG", u"Which?", u"none", 1, 2, 12, 1, 1, 0, 0);
+    qmPropPutFloat(attribute, 3516, 5);
+    qmPropPutFloat(attribute, 3517, 5);
+    return attribute;
+}
+
 const Kind Kinds[] = {
     {"Line", 101, u"Line", 12, [](void* b) { return qmBlockAddLine(b, 1, 2, 4, 6); }},
     {"Polyline", 102, u"Polyline", 30, [](void* b) { return MakePolyline(b, 0, false); }},
@@ -77,6 +98,11 @@ const Kind Kinds[] = {
          return Change(qmBlockAddEllipse(b, 3, 4, 3, 1, 0.5, 6, -1.2), {3280, 3282});
      }},
     {"Bezier", 125, u"Bezier curve", 11, [](void* b) { return qmBlockAddBezier(b, 1, 2, 0.2, 7, 9, 1.4); }},
+    {"BlockReference", 105, u"Block Reference", 10, MakeReference},
+    {"AttributeDefinition", 120, u"Attribute Definition", 24, MakeAttribute},
+    {"MText", 122, u"MText", 19,
+     [](void* b) { return qmBlockAddMText(b, u"Two {\\H2x;lines}\\Pand \\S1/2;", 3, 4, 9, 7, 0.4, 1, 1); }},
+    {"ArcText", 123, u"Arc Text", 15, [](void* b) { return qmBlockAddArcText(b, u"around", 3, 4, 9, 1, 1, 2, 1, 1); }},
     {"Triangle", 126, u"3D Face", 13, [](void* b) { return qmBlockAddFace(b, 2, 0, 0, 0, 1, 0, 0, 0, 1, 5); }},
     {"Quadrilateral", 126, u"3D Face", 17,
      [](void* b) { return qmBlockAddFace4(b, 5, 0, 0, 0, 4, 0, 1, 3, 3, 2, 0, 2, 3); }},
@@ -136,7 +162,8 @@ TEST_P(AnyKind, ComesBackFromAFileAsItWas) {
 }
 
 TEST_P(AnyKind, ACopyIsTheSame) {
-    void* copy = qmBlockAddClone(model, entity);
+    // In the same block an attribute would get another tag.
+    void* copy = qmBlockAddClone(qmDrwAddBlock(drawing, u"Other", 0, 0), entity);
     ASSERT_NE(copy, nullptr);
     EXPECT_EQ(Record(copy), Record(entity));
     EXPECT_NE(qmPropGetInt(copy, 3001), qmPropGetInt(entity, 3001));
@@ -177,6 +204,8 @@ TEST_P(AnyKind, IsEditedAsAnInsertionShowsIt) {
         SCOPED_TRACE(testing::Message() << p.x << " " << p.y << " " << p.turn);
         // The distance between its lines is a value of its own.
         if (GetParam().type == 127 && std::fabs(p.x) != 1) continue;
+        // Not to be seen there, and never in mirror writing.
+        if (GetParam().type == 120 || (GetParam().type == 123 && p.x * p.y < 0)) continue;
         CGeInsertLink link;
         link.base = {1, -1};
         link.insertion = {20, 30};
