@@ -53,3 +53,5 @@ void CmdAskLimits(QmWindow& window) {
     view.SetHasLimits(limits.on);
     if (answer == LimitsToZoom) view.ZoomLimits();
 }
+
+void CmdEditLinetypes(QmWindow& window) { DgLinetypes(window.hwnd, *window.GetDrawing()); }

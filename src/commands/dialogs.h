@@ -51,3 +51,6 @@ bool DgSaveFile(HWND owner, std::u16string& file);
 
 bool DgSelPtype(HWND owner, QmDrawing& drawing);
 bool DgDrwUnits(HWND owner, QmDrawing& drawing);
+
+/// The linetypes of a drawing: loads, edits and deletes them, and chooses the current one.
+bool DgLinetypes(HWND owner, QmDrawing& drawing);

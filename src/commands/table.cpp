@@ -98,7 +98,7 @@ constexpr OneStep OneSteps[] = {
     {u"COLOR", 503, CmdAskColor},
     {u"BCOLOR", 504, CmdAskBorderColor},
     {u"LINEWEIGHT", 506},
-    {u"LINETYPE", 505},
+    {u"LINETYPE", 505, CmdEditLinetypes},
     {u"LAYER2", 502},
     {u"LAYOUT", 514},
     {u"STYLE", 507},

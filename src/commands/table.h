@@ -18,7 +18,7 @@ QmCmdMaker CmdMakeErase, CmdMakeCopy, CmdMakeMove, CmdMakeScale, CmdMakeRotate, 
 /// Commands that are over as soon as they have begun.
 using QmCmdAction = void(QmWindow& window);
 /* They open a dialog. */
-QmCmdAction CmdAskColor, CmdAskBorderColor, CmdAskPointStyle, CmdAskUnits, CmdAskLimits;
+QmCmdAction CmdAskColor, CmdAskBorderColor, CmdAskPointStyle, CmdAskUnits, CmdAskLimits, CmdEditLinetypes;
 
 /// The window takes the command. Null, and the command is gone, when its name or id is taken.
 QmCommand* RegisterWndCommand(QmWindow& window, std::unique_ptr<QmCommand> command);

@@ -5,7 +5,9 @@
 #include "foundation/language.h"
 #include "platform/control.h"
 #include "platform/dialog_keys.h"
+#include "platform/gdi.h"
 #include "platform/property_sheet.h"
+#include "platform/window.h"
 
 #include <map>
 
@@ -96,6 +98,7 @@ private:
     void EndTyping();
 
     void Open();
+    void MakeToolTips() const;
     void PlaceWindow() const;
     void KeepPlace() const;
     void Act(const DgLine& line, bool is_button);
@@ -180,7 +183,7 @@ void Runner::FollowAll() {
     }
     for (const DgLine& line : lines) {
         if (line.is_grey) EnableWindow(Find(line.item.id), !line.is_grey(values));
-        if (line.paint) InvalidateRect(Find(line.item.id), nullptr, true);
+        if (line.paint || line.open) InvalidateRect(Find(line.item.id), nullptr, true);
     }
 }
 
@@ -244,7 +247,7 @@ int CountLetters(const std::vector<DgChoice>& entries) {
 
 DialogTemplate Runner::Make() const {
     using enum ControlKind;
-    DialogTemplate made{frame.number, KwTranslate(frame.title), {}, frame.resizable};
+    DialogTemplate made{frame.number, KwTranslate(frame.title), {}, frame.resizable, frame.least};
     for (const DgLine& line : lines) {
         DialogItem& item = made.items.emplace_back(line.item);
         if (item.kind == Label && line.get)
@@ -302,7 +305,27 @@ void Runner::KeepPlace() const {
 void Runner::Open() {
     if (shape == Whole) PlaceWindow();
     for (Field& field : fields) Fill(field, Get(field.line));
+    MakeToolTips();
+    for (const DgLine& line : lines)
+        if (line.open) line.open(values, Find(line.item.id));
     FollowAll();
+}
+
+/// Tool buttons have a picture, and say what they do when the pointer rests on them.
+void Runner::MakeToolTips() const {
+    HWND tips = nullptr;
+    for (const DgLine& line : lines) {
+        if (!line.picture) continue;
+        const HWND button = Find(line.item.id);
+        SendMessageW(button, BM_SETIMAGE, IMAGE_BITMAP, reinterpret_cast<LPARAM>(DgGetPicture(line.picture)));
+        if (!tips)
+            tips = CreateWindowExW(WS_EX_TOPMOST, u"tooltips_class32", u"", WS_POPUP | TTS_ALWAYSTIP | TTS_NOPREFIX, 0,
+                                   0, 0, 0, dialog.window, nullptr, nullptr, nullptr);
+        std::u16string text = KwTranslate(line.item.text.c_str());
+        TOOLINFOW tool{sizeof tool, TTF_SUBCLASS, button,     static_cast<uintptr_t>(line.item.id),
+                       {},          nullptr,      text.data()};
+        SendMessageW(tips, TTM_ADDTOOLW, 0, reinterpret_cast<LPARAM>(&tool));
+    }
 }
 
 void Runner::Act(const DgLine& line, bool is_button) {
@@ -324,7 +347,9 @@ void Runner::Hear(int id, int code) {
     const ControlKind kind = line->item.kind;
     const auto field = std::find_if(fields.begin(), fields.end(), [&](auto& known) { return &known.line == &*line; });
     if (field == fields.end()) {
-        if (code == BN_CLICKED) Act(*line, kind >= ControlKind::Button && kind <= ControlKind::DrawnButton);
+        dialog.event = code;
+        if (kind == ControlKind::Custom ? bool(line->act) : code == BN_CLICKED)
+            Act(*line, kind >= ControlKind::Button && kind <= ControlKind::DrawnButton);
         return;
     }
     if (IsEdit(*line) && code == EN_KILLFOCUS) return EndTyping();
@@ -422,6 +447,13 @@ SheetPage Runner::MakePage() {
 
 int DgDialog::Ask(std::u16string_view text, UINT type) const {
     return MessageBoxW(window, std::u16string(text).c_str(), KwEngine().base_name.c_str(), type);
+}
+
+HGDIOBJ DgGetPicture(int resource) {
+    static constinit KwLasting<std::map<int, HGDIOBJ>> pictures;
+    const auto [picture, is_new] = pictures->try_emplace(resource);
+    if (is_new) picture->second = LoadBitmapW(nullptr, MAKEINTRESOURCEW(resource));
+    return picture->second;
 }
 
 int DgRunLines(const DgFrame& frame, const std::vector<DgLine>& lines, const DgValues& values, HWND owner,

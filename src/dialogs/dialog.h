@@ -87,6 +87,19 @@ struct DgStyle {
     DWORD bits;
 };
 
+/// What a tool button shows. Its text appears beside the pointer.
+struct DgPicture {
+    int resource;
+};
+
+/// A function that gets a custom control when it is there; that fills a grid, for example.
+template <class Open>
+struct DgOpen {
+    Open open;
+};
+template <class Open>
+DgOpen(Open) -> DgOpen<Open>;
+
 /// Takes what room there is to its right; a list or picture also below.
 struct DgWide {};
 constexpr DgWide Wide;
@@ -103,6 +116,8 @@ struct DgDialog {
     QmDrawing* drawing;
     /// Of a picture that was clicked: where, from its own corner.
     POINT click{};
+    /// What a custom control has told.
+    int event = 0;
 
     /// A message box with the name of the engine.
     int Ask(std::u16string_view text, UINT type = MB_ICONWARNING) const;
@@ -116,6 +131,7 @@ struct DgLine {
     QmStored range = Stored;
     std::optional<int32_t> choice;
     bool is_first = false;
+    int picture = 0;
     /// See `QmPropCells`.
     uint8_t cells = 0;
     std::function<void(const void*, QmPropExchange&)> get;
@@ -124,6 +140,7 @@ struct DgLine {
     std::function<std::vector<DgChoice>(const void*)> list;
     std::function<void(const void*, const DRAWITEMSTRUCT&)> paint;
     std::function<bool(void*, DgDialog&)> act;
+    std::function<void(void*, HWND)> open;
 };
 
 /// What follows kind and id, in any order, is described above. A function that takes the struct and
@@ -153,6 +170,11 @@ private:
     void Add(DgFirst) { is_first = true; }
     void Add(DgStyle style) { item.style = style.bits; }
     void Add(DgIs is) { choice = is.value; }
+    void Add(DgPicture shown) { picture = shown.resource; }
+    template <class Open>
+    void Add(const DgOpen<Open>& how) {
+        open = [how](void* values, HWND control) { std::invoke(how.open, *static_cast<T*>(values), control); };
+    }
     void Add(QmStored least_and_most) { range = least_and_most; }
 
     void Add(const DgChoices& choices) {
@@ -201,6 +223,9 @@ private:
     }
 };
 
+/// A built-in picture, which stays for as long as the library.
+HGDIOBJ DgGetPicture(int resource);
+
 /* The dialog as a whole. */
 
 struct DgFrame {
@@ -213,6 +238,8 @@ struct DgFrame {
     /// Else it ends with OK and Cancel. The table can have a button of its own in place of each.
     bool has_own_buttons = false;
     bool resizable = false;
+    /// It can be made no smaller than this, and no smaller than its texts need.
+    SIZE least{};
     /// Where it opens. What was moved opens there again, the ones that the settings keep also after the next start.
     enum { WhereItWas, OnScreen, OnOwner } place = WhereItWas;
     std::optional<KwDialog> settings;

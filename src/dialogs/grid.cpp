@@ -16,20 +16,19 @@ const bool Registered = RegisterControl<CKwGrid>(CKwGrid::ClassName);
 
 /* Columns and rows. */
 
-void CKwGrid::SetColumns(std::vector<CKwGridCol> made, const int32_t* widths, Find how) {
+void CKwGrid::SetColumns(std::vector<CKwGridCol> made, int32_t* widths, Find how) {
     cols = std::move(made);
+    kept_widths = widths;
     find = std::move(how);
     columns.clear();
     for (size_t i = 0; i < cols.size(); ++i) {
-        const int width = widths && widths[i] > 0 ? widths[i] : cols[i].width;
-        columns.push_back({KwTranslate(cols[i].title), width, cols[i].is_right, cols[i].can_sort});
+        const std::u16string title = KwTranslate(cols[i].title);
+        const int needed = Look::Measure(title).cx + 2 * Indent + 1;
+        const int width = widths && widths[i] > 0 ? widths[i] : std::max(cols[i].width, needed);
+        columns.push_back({title, width, cols[i].is_right, cols[i].can_sort});
     }
     remembered.assign(cols.size(), 0);
     LayOutColumns();
-}
-
-void CKwGrid::KeepWidths(int32_t* widths) const {
-    for (const TableColumn& column : columns) *widths++ = column.width;
 }
 
 int CKwGrid::FindRowOf(uint64_t id) const {
@@ -78,16 +77,25 @@ bool CKwGrid::Select(uint64_t id) {
 /// What rows are compared by is asked of each only once.
 void CKwGrid::SortAll() {
     if (sorted < 0 || !GetCol(sorted).key) return;
-    std::vector<std::pair<DgSortKey, Row>> keyed;
-    keyed.reserve(rows.size());
-    for (const Row& row : rows) {
-        const void* const record = find(row.id);
-        keyed.push_back({record ? GetCol(sorted).key(record) : DgSortKey(), row});
+    keyed.clear();
+    key_texts.clear();
+    std::vector<uint32_t> order(rows.size());
+    for (size_t i = 0; i < rows.size(); ++i) {
+        const void* const record = find(rows[i].id);
+        const DgSortKey key = record ? GetCol(sorted).key(record) : DgSortKey();
+        keyed.push_back({rows[i], key.number, key_texts.size(), key.text.size()});
+        key_texts += key.text;
+        order[i] = static_cast<uint32_t>(i);
     }
-    std::stable_sort(keyed.begin(), keyed.end(), [this](const auto& a, const auto& b) {
-        return is_ascending ? a.first < b.first : b.first < a.first;
+    const std::u16string_view texts = key_texts;
+    const auto comes_before = [&](const Keyed& a, const Keyed& b) {
+        return a.number != b.number ? a.number < b.number
+                                    : texts.substr(a.begin, a.size) < texts.substr(b.begin, b.size);
+    };
+    std::stable_sort(order.begin(), order.end(), [&](uint32_t a, uint32_t b) {
+        return is_ascending ? comes_before(keyed[a], keyed[b]) : comes_before(keyed[b], keyed[a]);
     });
-    for (size_t i = 0; i < rows.size(); ++i) rows[i] = keyed[i].second;
+    for (size_t i = 0; i < rows.size(); ++i) rows[i] = keyed[order[i]].row;
 }
 
 void CKwGrid::Sort(int column) {
@@ -292,6 +300,9 @@ LRESULT CKwGrid::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
                 can_edit && std::any_of(cols.begin(), cols.end(), [](auto& col) { return bool(col.put); });
             return DLGC_WANTARROWS | (wparam == VK_RETURN && edits ? DLGC_WANTALLKEYS : 0);
         }
+        case WM_DESTROY:
+            for (size_t i = 0; kept_widths && i < columns.size(); ++i) kept_widths[i] = columns[i].width;
+            break;
         case WM_COMMAND:
             if (reinterpret_cast<HWND>(lparam) == editor) HearEditor(HighWord(wparam));
             return 0;

@@ -11,6 +11,7 @@
 // takes a text that was typed into it, what paints it instead, and what rows are sorted by if not by that.
 #pragma once
 
+#include "database/property.h"
 #include "foundation/text.h"
 #include "platform/table_view.h"
 
@@ -27,8 +28,6 @@ struct DgCell {
 struct DgSortKey {
     double number = 0;
     std::u16string text;
-
-    auto operator<=>(const DgSortKey&) const = default;
 };
 
 enum DgColumnRule {
@@ -63,7 +62,11 @@ struct DgColumn : CKwGridCol {
     }
 
 private:
-    static const Record& See(const void* record) { return *static_cast<const Record*>(record); }
+    /// Records of tables come as what all of them are.
+    using Root = QmPropRoot<Record>;
+    static const Record& See(const void* record) {
+        return static_cast<const Record&>(*static_cast<const Root*>(record));
+    }
 
     template <class Get>
     static DgSortKey MakeKey(const Get& get, const void* record) {
@@ -86,7 +89,7 @@ private:
     void Add(const What& what) {
         if constexpr (std::is_invocable_v<const What&, Record&, std::u16string_view>) {
             put = [what](void* record, std::u16string_view text) {
-                std::invoke(what, *static_cast<Record*>(record), text);
+                std::invoke(what, static_cast<Record&>(*static_cast<Root*>(record)), text);
             };
         } else if constexpr (std::is_invocable_v<const What&, const Record&, const DgCell&>) {
             paint = [what](const void* record, const DgCell& cell) { std::invoke(what, See(record), cell); };
@@ -129,9 +132,8 @@ public:
     bool edits_at_once = false;  ///< else a second click on the same cell does
     HWND drop_target = nullptr;
 
-    /// The widths are those that the user left, 0: as the column says.
-    void SetColumns(std::vector<CKwGridCol> made, const int32_t* widths, Find find);
-    void KeepWidths(int32_t* widths) const;
+    /// The widths are those that the user left, 0: as the column says. They are kept there, too, when the grid goes.
+    void SetColumns(std::vector<CKwGridCol> made, int32_t* widths, Find find);
     /// The column is given by its id.
     void SortRows(int column);
     void Fill(const std::vector<uint64_t>& ids);
@@ -140,6 +142,7 @@ public:
     uint64_t GetCurrent() const { return current; }  ///< 0: none
     std::vector<uint64_t> GetMarked() const;
     Clicked GetClicked() const { return clicked; }
+    void Focus() const { SetFocus(window); }
 
     std::u16string GetValue() const override;
     /// The row whose text in the sorted column this is; several are parted by tabs.
@@ -147,10 +150,20 @@ public:
 
 private:
     struct Row {
-        uint64_t id;
+        uint64_t id = 0;
         bool is_marked = false;
     };
+    /// A row and what it is compared by; its text stands among those of all rows. Their memory stays for the next time.
+    struct Keyed {
+        Row row;
+        double number;
+        size_t begin, size;
+    };
+    std::vector<Keyed> keyed;
+    std::u16string key_texts;
+
     std::vector<CKwGridCol> cols;
+    int32_t* kept_widths = nullptr;
     Find find;
     std::vector<Row> rows;
     uint64_t current = 0;

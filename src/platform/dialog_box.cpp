@@ -28,6 +28,7 @@ private:
 };
 
 constexpr char16_t ClassName[] = u"#32770";
+constexpr UINT WM_NULL = 0;
 const bool Registered = RegisterControl<DialogWindow>(ClassName);
 
 DialogWindow* FindDialog(HWND dialog) { return dynamic_cast<DialogWindow*>(Control::Find(dialog)); }
@@ -82,7 +83,8 @@ void DialogWindow::Resize() {
 
 /// The edge that the user drags stops where all texts just fit.
 void DialogWindow::KeepLarge(RECT& wanted, WPARAM edge) const {
-    const SIZE least = LayOutDialog(made).size;
+    const SIZE needed = LayOutDialog(made).size;
+    const SIZE least{std::max(needed.cx, made.least.cx), std::max(needed.cy, made.least.cy)};
     const bool left = edge == 1 || edge == 4 || edge == 7, top = edge >= 3 && edge <= 5;
     if (GetWidth(wanted) < least.cx)
         (left ? wanted.left = wanted.right - least.cx : wanted.right = wanted.left + least.cx);
@@ -270,6 +272,8 @@ BOOL EndDialog(HWND dialog, intptr_t result) {
     DialogWindow* const window = FindDialog(dialog);
     if (!window || !window->result) return false;
     *window->result = result;
+    // The loop may be asleep when whoever drives it has pressed the button.
+    PostMessageW(dialog, WM_NULL, 0, 0);
     return true;
 }
 

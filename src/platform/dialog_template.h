@@ -55,6 +55,7 @@ struct DialogTemplate {
     std::u16string title;
     std::vector<DialogItem> items;
     bool resizable = false;  ///< by the user. Who handles WM_SIZE places the controls himself.
+    SIZE least{};            ///< of the window, when its controls need less
 };
 
 struct DialogLayout {

@@ -21,6 +21,7 @@ protected:
     std::vector<Style> styles = {{u"Standard", 2.5, 12}, {u"a", 10, 0}, {u"c", 2.5, 3}, {u"b", 7, 0}};
     HWND window = nullptr;
     CKwGrid* grid = nullptr;
+    int32_t widths[4] = {};
 
     void SetUp() override {
         ControlTest::SetUp();
@@ -38,7 +39,7 @@ protected:
              SortBy(&Style::height), ToRight, KeepsMarks},
             {8, u"Refs", 50, &Style::uses, ToRight, Unsorted},
         };
-        grid->SetColumns({columns.begin(), columns.end()}, nullptr,
+        grid->SetColumns({columns.begin(), columns.end()}, widths,
                          [this](uint64_t id) { return id <= styles.size() ? &styles[id - 1] : nullptr; });
         grid->Fill({1, 2, 3, 4});
         grid->SortRows(1);
@@ -205,17 +206,17 @@ TEST_F(GridTest, CarriesRowsElsewhere) {
 }
 
 TEST_F(GridTest, GivesColumnsTheirWidths) {
-    int32_t widths[4];
     DriveMouse(window, WM_LBUTTONDOWN, 199, 5, 0);
     DriveMouse(window, WM_MOUSEMOVE, 399, 5, 0);
     DriveMouse(window, WM_LBUTTONUP, 399, 5, 0);
     Run();
-    grid->KeepWidths(widths);
-    EXPECT_EQ(widths[1], 350);
     SavePicture(host, "grid scrolled");
     SCROLLINFO info{sizeof info, SIF_RANGE};
     GetScrollInfo(window, SB_HORZ, &info);
     EXPECT_EQ(info.nMax, 509);
+    DestroyWindow(window);
+    EXPECT_EQ(widths[1], 350);
+    EXPECT_EQ(widths[2], 60);
 }
 
 TEST_F(GridTest, LooksCalm) {

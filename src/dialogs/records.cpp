@@ -1,0 +1,90 @@
+#include "dialogs/records.h"
+
+const char16_t* DgRecords::Translate(std::u16string_view end) const {
+    return KwTranslate((std::u16string(prefix) += end).c_str());
+}
+
+void DgRecords::OpenGrid(HWND control, std::vector<CKwGridCol> columns, KwDialog settings) {
+    grid = static_cast<CKwGrid*>(Control::Find(control));
+    grid->can_edit = CanEdit();
+    grid->SetColumns(std::move(columns), Settings->dialogs[settings].column_widths,
+                     [records = table](uint64_t id) { return records->FindRecord(id); });
+    grid->SortRows(1);
+}
+
+void DgRecords::Fill(const QmDbTableRecord* chosen) {
+    drawing->CountTableRefs();
+    std::vector<uint64_t> ids;
+    for (const QmDbTableRecord* record = table->GetFirst(); record; record = record->GetNext())
+        ids.push_back(record->id);
+    grid->Fill(ids);
+    if (chosen) grid->Select(chosen->id);
+}
+
+std::u16string DgRecords::DescribeCurrent() const {
+    const QmDbTableRecord* const current = table->active;
+    std::u16string text = Translate(u"CURRENT");
+    if (!current) return text;
+    (text += u" : ") += current->GetDisplayName();
+    if (!current->GetDescription().empty()) (text += u" : ") += current->GetDescription();
+    return text;
+}
+
+void DgRecords::MakeCurrent(DgDialog& dialog) {
+    QmDbTableRecord* const chosen = GetChosen();
+    if (!chosen || !CanEdit() || chosen == table->active) return;
+    if (chosen->IsMarked() || chosen->flags & kept_flag) {
+        dialog.Ask(Translate(u"NOCUR"));
+        return;
+    }
+    table->active = chosen;
+    drawing->SetModified();
+}
+
+void DgRecords::MarkDeleted(DgDialog& dialog) {
+    if (!CanEdit()) return;
+    drawing->CountTableRefs();
+    const std::vector<uint64_t> marked = grid->GetMarked();
+    int refused = 0;
+    for (const uint64_t id : marked) {
+        QmDbTableRecord* const record = table->FindRecord(id);
+        if (!record) continue;
+        if (record->IsMarked())
+            record->SetMarked(false);
+        else if (record->IsFixed() || record == table->active || record->flags & kept_flag || record->use_count)
+            ++refused;
+        else
+            record->SetMarked(true);
+    }
+    if (refused) {
+        const int count = static_cast<int>(marked.size());
+        const std::u16string several = std::u16string(prefix) + u"NODEL2";
+        dialog.Ask((count < 2 ? Translate(u"NODEL") : KwTranslateFormat(several.c_str(), refused, count)) +
+                   std::u16string(Translate(u"NODEL3")));
+    }
+    grid->Focus();
+}
+
+void DgRecords::Finish(bool accepted) const {
+    for (QmDbTableRecord *record = table->GetFirst(), *after; record; record = after) {
+        after = record->GetNext();
+        if (record->IsMarked() && !(accepted && drawing->DeleteUnused(record))) record->SetMarked(false);
+    }
+}
+
+CKwGridCol DgStatusColumn(const char16_t* title) {
+    using R = QmDbTableRecord;
+    enum { Used = 174, Current = 175, Marked = 176, Unused = 177 };
+    // The current one stands behind all others.
+    const SortBy order([](const R& record) { return record.table->active == &record ? HUGE_VAL : record.use_count; });
+    return DgColumn<R>(0, title, 50, order, [](const R& record, const DgCell& cell) {
+        const int picture = record.table->active == &record ? Current
+                            : record.IsMarked()             ? Marked
+                            : record.use_count              ? Used
+                                                            : Unused;
+        // On a light ground also where the row is chosen.
+        const RECT place{cell.place.left + 4, cell.place.top + 1, cell.place.left + 22, cell.place.bottom - 1};
+        Look::DrawBox(cell.dc, place, Look::Field, Look::Field);
+        Look::DrawPicture(cell.dc, place, DgGetPicture(picture), true);
+    });
+}
