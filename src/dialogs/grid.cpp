@@ -172,7 +172,8 @@ void CKwGrid::EndEdit(bool accept) {
     const std::u16string text = GetEditedText(editor);
     DestroyWindow(std::exchange(editor, nullptr));
     void* const record = find(std::exchange(edited, 0));
-    if (accept && record) {
+    // A cell that was only looked at keeps what its text may not show.
+    if (accept && record && text != GetCol(current_column).GetText(record)) {
         GetCol(current_column).put(record, text);
         if (IsWindow(window)) Notify(GRN_EDITED);
     }
@@ -261,7 +262,16 @@ bool CKwGrid::HandleKey(WPARAM key) {
             ShowColumn(current_column);
             return true;
         case VK_RETURN:
-            if (!cols.empty()) Edit(current_column);
+            if (cols.empty() || !current) return true;
+            if (GetCol(current_column).put) return Edit(current_column), true;
+            clicked = {current, GetCol(current_column).id};
+            Notify(GRN_CLICK);
+            return true;
+        case VK_INSERT:
+            Notify(GRN_INSERT);
+            return true;
+        case VK_DELETE:
+            Notify(GRN_DELETE);
             return true;
         case 'A':
             if (GetKeyState(VK_CONTROL) >= 0) return false;

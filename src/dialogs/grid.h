@@ -111,11 +111,13 @@ using DgColumns = std::vector<DgColumn<Record>>;
 enum {
     GRN_SELCHANGE = 1,  ///< another row is the current one
     GRN_DBLCLK = 2,
-    GRN_CLICK = 3,
+    GRN_CLICK = 3,  ///< also Enter on a cell that can't be edited
     GRN_RCLICK = 4,
     GRN_EDITED = 5,
     GRN_DRAG = 6,  ///< the marked rows are dragged over the drop target: 1 when they may be dropped here
-    GRN_DROP = 7
+    GRN_DROP = 7,
+    GRN_INSERT = 8,  ///< the keys
+    GRN_DELETE = 9
 };
 
 class CKwGrid : public TableView {

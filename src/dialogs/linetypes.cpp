@@ -37,6 +37,8 @@ struct Linetypes : DgRecords {
     void Open(HWND control);
     void Hear(DgDialog& dialog) {
         if (dialog.event == GRN_DBLCLK && grid->GetClicked().column <= 3) MakeCurrent(dialog);
+        if (dialog.event == GRN_INSERT) Load(dialog);
+        if (dialog.event == GRN_DELETE) MarkDeleted(dialog);
     }
     void Load(DgDialog& dialog) {
         DgLoaded loaded;

@@ -245,6 +245,11 @@ static T Replace(HDC dc, T DrawState::*field, T value) {
 int SetBkMode(HDC dc, int mode) { return Replace(dc, &DrawState::back_mode, mode); }
 COLORREF SetBkColor(HDC dc, COLORREF color) { return Replace(dc, &DrawState::back_color, color); }
 COLORREF SetTextColor(HDC dc, COLORREF color) { return Replace(dc, &DrawState::text_color, color); }
+COLORREF GetTextColor(HDC dc) {
+    const COLORREF color = SetTextColor(dc, 0);
+    SetTextColor(dc, color);
+    return color;
+}
 UINT SetTextAlign(HDC dc, UINT align) { return Replace(dc, &DrawState::text_align, align); }
 int SetROP2(HDC dc, int mode) { return R2_BLACK <= mode && mode <= R2_WHITE ? Replace(dc, &DrawState::rop, mode) : 0; }
 int SetStretchBltMode(HDC dc, int mode) { return Replace(dc, &DrawState::stretch_mode, mode); }

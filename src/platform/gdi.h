@@ -39,6 +39,8 @@ HGDIOBJ LoadBitmapW(HMODULE module, const char16_t* name);
 /// A bitmap with an opacity in the fourth byte of its pixels.
 HGDIOBJ LoadIconW(HMODULE module, const char16_t* name);
 
+COLORREF GetTextColor(HDC dc);
+
 HDC CreateDCW(const char16_t* driver, const char16_t* device, const char16_t* output, const void* mode);
 
 /* Outlines of letters. */
