@@ -68,7 +68,7 @@ void Linetypes::Open(HWND control) {
     std::vector<CKwGridCol> all = {DgStatusColumn(u"DG_LT_H_STATUS")};
     all.insert(all.end(), columns.begin(), columns.end());
     OpenGrid(control, std::move(all), DialogLinetypes);
-    Fill(table->active);
+    Fill(table->active ? table->active->id : 0);
 }
 
 }  // namespace
@@ -86,7 +86,7 @@ bool DgLinetypes(HWND owner, QmDrawing& drawing) {
                                    {ToolButton, 102, u"DG_LT_TT_DELETE", DgPicture{172}, Beside, &D::MarkDeleted},
                                    {ToolButton, 103, u"DG_LT_TT_CURRENT", DgPicture{173}, Beside, &D::MakeCurrent},
                                    {Label, 104, &D::DescribeCurrent, Beside, Wide},
-                                   {Custom, 105, CKwGrid::ClassName, SIZE{360, 90}, Wide,
+                                   {Custom, 105, CKwGrid::ClassName, SIZE{360, 90}, Wide, First,
                                     DgStyle{WS_BORDER | WS_TABSTOP}, DgOpen{&D::Open}, &D::Hear},
                                    {Picture, 106, SIZE{360, 38}, Wide, &D::PaintPreview},
                                    {DefaultButton, 901, u"DG_OK"}});

@@ -8,9 +8,9 @@
 /// A line with ten repeats of the pattern, in the colours of a view. Null paints only its background.
 void DgPaintLinetype(const QmDbLinetype* linetype, const QmDbView& view, const DRAWITEMSTRUCT& item);
 
-/// What was loaded from a library last, and whether the drawing had some of it already.
+/// The id of what was loaded last, and whether the drawing had some of it already.
 struct DgLoaded {
-    QmDbLinetype* last = nullptr;
+    uint64_t last = 0;
     bool again = false;
 };
 /// False when nothing was loaded.

@@ -63,6 +63,8 @@ struct Library {
         all = ReadLibrary(GetPath());
         std::vector<uint64_t> rows(all.size());
         for (size_t i = 0; i < rows.size(); ++i) rows[i] = i + 1;
+        // What was marked before was in another file.
+        grid->Fill({});
         grid->Fill(rows);
     }
     void Open(HWND control) {
@@ -74,7 +76,6 @@ struct Library {
         grid->SetColumns({columns.begin(), columns.end()}, Settings->dialogs[DialogLoadLinetypes].column_widths,
                          [this](uint64_t id) { return id <= all.size() ? &all[id - 1] : nullptr; });
         grid->SortRows(0);
-        grid->Focus();
         Read();
     }
     void ChooseFile(DgDialog& dialog) {
@@ -103,7 +104,7 @@ bool DgLoadLtypes(HWND owner, QmDrawing& drawing, DgLoaded& loaded) {
                                   {{Button, 111, u"DG_LLT_FILE", &D::ChooseFile},
                                    {Label, 112, &D::GetPath, Beside, Wide},
                                    {Label, 113, u"DG_LLT_AVAILABLE"},
-                                   {Custom, 105, CKwGrid::ClassName, SIZE{360, 90}, Wide,
+                                   {Custom, 105, CKwGrid::ClassName, SIZE{360, 90}, Wide, First,
                                     DgStyle{WS_BORDER | WS_TABSTOP}, DgOpen{&D::Open}, &D::Hear},
                                    {DefaultButton, IDOK, u"DG_OK", &D::Accept}});
     if (!FileExists(KwEngine().linetype_file) && !ChooseLibrary(owner, u"Linetype pattern file  (*.lin)|*.lin|"))
@@ -127,7 +128,7 @@ bool DgLoadLtypes(HWND owner, QmDrawing& drawing, DgLoaded& loaded) {
         } else {
             linetype = drawing.linetypes->Add(definition.name, definition.text, definition.description);
         }
-        if (linetype) loaded.last = linetype;
+        if (linetype) loaded.last = linetype->id;
     }
     return loaded.last;
 }

@@ -12,13 +12,13 @@ void DgRecords::OpenGrid(HWND control, std::vector<CKwGridCol> columns, KwDialog
     grid->SortRows(1);
 }
 
-void DgRecords::Fill(const QmDbTableRecord* chosen) {
+void DgRecords::Fill(uint64_t chosen) {
     drawing->CountTableRefs();
     std::vector<uint64_t> ids;
     for (const QmDbTableRecord* record = table->GetFirst(); record; record = record->GetNext())
         ids.push_back(record->id);
     grid->Fill(ids);
-    if (chosen) grid->Select(chosen->id);
+    grid->Select(chosen);
 }
 
 std::u16string DgRecords::DescribeCurrent() const {
@@ -66,10 +66,13 @@ void DgRecords::MarkDeleted(DgDialog& dialog) {
 }
 
 void DgRecords::Finish(bool accepted) const {
-    for (QmDbTableRecord *record = table->GetFirst(), *after; record; record = after) {
-        after = record->GetNext();
-        if (record->IsMarked() && !(accepted && drawing->DeleteUnused(record))) record->SetMarked(false);
-    }
+    std::vector<uint64_t> marked;
+    for (const QmDbTableRecord* record = table->GetFirst(); record; record = record->GetNext())
+        if (record->IsMarked()) marked.push_back(record->id);
+    // The host hears of each, and may delete others.
+    for (const uint64_t id : marked)
+        if (QmDbTableRecord* const record = table->FindRecord(id); record && !(accepted && drawing->DeleteUnused(record)))
+            record->SetMarked(false);
 }
 
 CKwGridCol DgStatusColumn(const char16_t* title) {

@@ -23,8 +23,8 @@ struct DgRecords {
 
     /// Of a custom control that is a grid. The widths of the columns are kept with the place of the dialog.
     void OpenGrid(HWND control, std::vector<CKwGridCol> columns, KwDialog settings);
-    /// Shows all records in the order of their names, and chooses one.
-    void Fill(const QmDbTableRecord* chosen);
+    /// Shows all records, and chooses the one with this id.
+    void Fill(uint64_t chosen);
 
     /// The name of the current one, and what there is to say of it.
     std::u16string DescribeCurrent() const;

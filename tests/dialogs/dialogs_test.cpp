@@ -3,11 +3,13 @@
 
 #include "commands/dialogs.h"
 #include "database/drawing.h"
+#include "dialogs/linetypes.h"
 #include "dialogs/questions.h"
 #include "foundation/handle.h"
 #include "foundation/language.h"
 #include "view/window.h"
 
+#include <fstream>
 #include <numeric>
 
 namespace {
@@ -62,6 +64,15 @@ protected:
          Ids({{101, 106}, {109, 112}, {1, 2}, {9, 9}})},
         {"point type", [&] { DgSelPtype(hwnd, GetDrawing()); }, Ids({{101, 107}, {109, 113}, {1, 2}, {9, 9}})},
         {"units", [&] { DgDrwUnits(hwnd, GetDrawing()); }, Ids({{101, 107}, {110, 122}, {1, 2}, {9, 9}})},
+        {"linetypes", [&] { DgLinetypes(hwnd, GetDrawing()); }, Ids({{101, 106}, {901, 901}, {2, 2}, {9, 9}})},
+        {"load linetypes",
+         [&] {
+             DgLoaded loaded;
+             std::ofstream(engine.folder / "more.lin") << "*Dashed,__ __ __\nA,.5,-.25\n";
+             KwEngine().linetype_file = (engine.folder / "more.lin").u16string();
+             DgLoadLtypes(hwnd, GetDrawing(), loaded);
+         },
+         Ids({{105, 105}, {111, 113}, {1, 2}, {9, 9}})},
         {"color", [&] { qmWndExeCommand(window, 503, 0); }, Ids({{101, 114}, {1, 2}, {9, 9}})},
     };
 
