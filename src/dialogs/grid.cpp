@@ -83,7 +83,9 @@ void CKwGrid::SortAll() {
     for (size_t i = 0; i < rows.size(); ++i) {
         const void* const record = find(rows[i].id);
         const DgSortKey key = record ? GetCol(sorted).key(record) : DgSortKey();
-        keyed.push_back({rows[i], key.number, key_texts.size(), key.text.size()});
+        // Rows without a number stand in no order.
+        const double number = std::isnan(key.number) ? 0 : key.number;
+        keyed.push_back({rows[i], number, key_texts.size(), key.text.size()});
         key_texts += key.text;
         order[i] = static_cast<uint32_t>(i);
     }

@@ -71,7 +71,8 @@ void DgRecords::Finish(bool accepted) const {
         if (record->IsMarked()) marked.push_back(record->id);
     // The host hears of each, and may delete others.
     for (const uint64_t id : marked)
-        if (QmDbTableRecord* const record = table->FindRecord(id); record && !(accepted && drawing->DeleteUnused(record)))
+        if (QmDbTableRecord* const record = table->FindRecord(id);
+            record && !(accepted && drawing->DeleteUnused(record)))
             record->SetMarked(false);
 }
 

@@ -77,7 +77,6 @@ void RowList::Paint(HDC dc, const RECT&) {
 }
 
 LRESULT RowList::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
-    const int page = GetVisibleRows();
     switch (message) {
         case WM_GETDLGCODE:
             return DLGC_WANTARROWS;
@@ -90,7 +89,7 @@ LRESULT RowList::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
             ScrollTo(top - WheelRows * HighWord(wparam) / WheelNotch);
             return 0;
         case WM_VSCROLL: {
-            const int code = LowWord(wparam);
+            const int code = LowWord(wparam), page = GetVisibleRows();
             if (code == SB_THUMBTRACK || code == SB_THUMBPOSITION) {
                 // The message itself has no room for high numbers.
                 SCROLLINFO info{sizeof info, SIF_TRACKPOS};
@@ -103,7 +102,7 @@ LRESULT RowList::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
             return 0;
         }
         case WM_KEYDOWN:
-            GoByKey(wparam, page);
+            GoByKey(wparam, GetVisibleRows());
             return 0;
         case WM_CHAR:
             GoByLetter(static_cast<char16_t>(wparam));
