@@ -857,6 +857,47 @@ MORVELANT_API int32_t qmTextOut(void* dc, int32_t px, int32_t py, const char16_t
 /** Of any window. */
 MORVELANT_API int32_t qmGetClientSize(void* window, int32_t* width, int32_t* height);
 
+/* ---- Dimensions ------------------------------------------------------------------------------------------------- */
+
+/* Dimensions take the drawing's current dimension style. A text shows in place of the measurement, for which "<>" stands in
+ * it; 0 or an empty one shows just the measurement. */
+
+/** The line runs at an angle, through a point where the text stands. */
+MORVELANT_API void* qmBlockAddDimRot(void* block, double x0, double y0, double x1, double y1, double line_x,
+                                     double line_y, double angle, const char16_t* text);
+MORVELANT_API void* qmBlockAddDimHor(void* block, double x0, double y0, double x1, double y1, double line_y,
+                                     const char16_t* text);
+MORVELANT_API void* qmBlockAddDimVer(void* block, double x0, double y0, double x1, double y1, double line_x,
+                                     const char16_t* text);
+
+/** The line runs in the direction from one point to the other; the second one has it at an offset to the left. */
+MORVELANT_API void* qmBlockAddDimAli(void* block, double x0, double y0, double x1, double y1, double line_x,
+                                     double line_y, const char16_t* text);
+MORVELANT_API void* qmBlockAddDimAli2(void* block, double x0, double y0, double x1, double y1, double offset,
+                                      const char16_t* text);
+
+/** Tells one coordinate of a point. */
+MORVELANT_API void* qmBlockAddDimOrd(void* block, double x, double y, double text_x, double text_y, int32_t along_x,
+                                     const char16_t* text);
+
+/** Of the circle through a point, or of a radius. The text stands in the direction of the point, so far from the centre. */
+MORVELANT_API void* qmBlockAddDimRad(void* block, double center_x, double center_y, double x, double y, double text_x,
+                                     double text_y, const char16_t* text);
+MORVELANT_API void* qmBlockAddDimRad2(void* block, double center_x, double center_y, double radius, double angle,
+                                      double text_distance, const char16_t* text);
+MORVELANT_API void* qmBlockAddDimDia(void* block, double center_x, double center_y, double x, double y, double text_x,
+                                     double text_y, const char16_t* text);
+MORVELANT_API void* qmBlockAddDimDia2(void* block, double center_x, double center_y, double radius, double angle,
+                                      double text_distance, const char16_t* text);
+
+/** The angle between two points, seen from a centre, or between two lines: the one where the arc point is. The text stands on
+ * the arc, from 0 at its start to 1 at its end. */
+MORVELANT_API void* qmBlockAddDimAng(void* block, double center_x, double center_y, double x0, double y0, double x1,
+                                     double y1, double arc_x, double arc_y, double text_pos, const char16_t* text);
+MORVELANT_API void* qmBlockAddDimAng2(void* block, double x0, double y0, double x1, double y1, double x2, double y2,
+                                      double x3, double y3, double arc_x, double arc_y, double text_pos,
+                                      const char16_t* text);
+
 /* ---- Road plans -------------------------------------------------------------------------------------------------- */
 
 /* A road runs from vertex to vertex. At those between its ends it can have an arc, entered and left through clothoids. A

@@ -1,6 +1,10 @@
 // kinds.cpp: the entity kinds there are. A new one joins with a line here.
 #include "database/kinds.h"
 
+#include "annotation/angular.h"
+#include "annotation/linear.h"
+#include "annotation/ordinate.h"
+#include "annotation/radial.h"
 #include "entities/arc.h"
 #include "entities/bezier.h"
 #include "entities/block_ref.h"
@@ -51,6 +55,12 @@ static constexpr QmEntKind Kinds[] = {
     {EntFace, u"3D Face", Create<QmDbFace>},
     {EntRect, u"Rectangle", Create<QmDbRect>},
     {EntMline, u"MLine", Create<QmDbMline>},
+    {EntDimRot, u"Rotated Dimension", Create<QmDbDimRot>},
+    {EntDimAli, u"Aligned Dimension", Create<QmDbDimAli>},
+    {EntDimOrd, u"Ordinate Dimension", Create<QmDbDimOrd>},
+    {EntDimRad, u"Radial Dimension", Create<QmDbDimRad>},
+    {EntDimDia, u"Diametric Dimension", Create<QmDbDimDia>},
+    {EntDimAng, u"Angular Dimension", Create<QmDbDimAng>},
     {EntRPlan, u"Road Plan", Create<QmDbRPlan>},
     {EntTIN, u"TIN", Create<QmDbTIN>},
     {EntImageRef, u"Image", Create<QmDbImageRef>},
@@ -58,12 +68,6 @@ static constexpr QmEntKind Kinds[] = {
     {EntCustom, u"Custom", Create<QmDbCustom>},
     // Known in files, and still missing here.
     {EntHatch},
-    {EntDimRot},
-    {EntDimAli},
-    {EntDimOrd},
-    {EntDimRad},
-    {EntDimDia},
-    {EntDimAng},
     {EntLeader},
 };
 

@@ -44,16 +44,17 @@ double CSurface::GetZ(const CGePoint& point) const {
     return triangle ? triangle->GetHeight(point) : 0;
 }
 
-CSurfPoint* CSurface::MakeBuffer(size_t capacity, double step) {
+CSurfPoint* CSurface::MakeBuffer(size_t points, double step) {
     FreeBuffer();
-    section.resize(capacity);
+    section.reset(points ? static_cast<CSurfPoint*>(std::calloc(points, sizeof(CSurfPoint))) : nullptr);
+    if (section) capacity = points;
     angle_step = step;
-    return section.data();
+    return section.get();
 }
 
 void CSurface::FreeBuffer() {
-    section = std::vector<CSurfPoint>();
-    count = 0;
+    section.reset();
+    capacity = count = 0;
 }
 
 bool CSurface::AddPlanVertex(const CGePoint& point, double bulge) {
@@ -63,11 +64,11 @@ bool CSurface::AddPlanVertex(const CGePoint& point, double bulge) {
 }
 
 void CSurface::Record(const CGePoint& at, double z, double station) {
-    if (count < section.size()) section[count++] = {at.x, at.y, z, station};
+    if (count < capacity) section[count++] = {at.x, at.y, z, station};
 }
 
 void CSurface::Walk(const CGeLine& piece, double& station) {
-    if (!triangles.empty() && count < section.size()) {
+    if (!triangles.empty() && count < capacity) {
         Record(piece.start, GetZ(piece.start), station);
         std::vector<size_t> touched;
         GetTree().ForEach(CGeLineTouches(piece.start, piece.end, GeTolerance), [&](size_t i) { touched.push_back(i); });
@@ -104,13 +105,12 @@ size_t CSurface::MakeSection() {
     }
     Record(plan.back().point, GetZ(plan.back().point), station);
 
-    const auto end = section.begin() + static_cast<std::ptrdiff_t>(count);
-    std::stable_sort(section.begin(), end,
-                     [](const CSurfPoint& a, const CSurfPoint& b) { return a.station < b.station; });
+    CSurfPoint *const begin = section.get(), *const end = begin + count;
+    std::stable_sort(begin, end, [](const CSurfPoint& a, const CSurfPoint& b) { return a.station < b.station; });
     // Triangles that share an edge have both found the same point.
     const auto is_same = [](const CSurfPoint& a, const CSurfPoint& b) {
         return std::fabs(a.x - b.x) < 0.0001 && std::fabs(a.y - b.y) < 0.0001;
     };
-    count = static_cast<size_t>(std::unique(section.begin(), end, is_same) - section.begin());
+    count = static_cast<size_t>(std::unique(begin, end, is_same) - begin);
     return count;
 }

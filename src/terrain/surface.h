@@ -7,6 +7,8 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <cstdlib>
+#include <memory>
 #include <vector>
 
 /// A host reads these from the buffer itself, as four doubles each.
@@ -32,7 +34,7 @@ public:
     double GetZ(const CGePoint& point) const;
 
     /// Arcs are divided by an angle in degrees.
-    CSurfPoint* MakeBuffer(size_t capacity, double step);
+    CSurfPoint* MakeBuffer(size_t points, double step);
     void FreeBuffer();
 
     void ClearPlan() { plan.clear(); }
@@ -48,8 +50,12 @@ private:
         double bulge;
     };
     std::vector<PlanVertex> plan;
-    std::vector<CSurfPoint> section;
-    size_t count = 0;
+    struct FreeMemory {
+        void operator()(CSurfPoint* points) const { std::free(points); }
+    };
+    /// The system gives its pages when they are first written to: a host may ask for far more than it needs.
+    std::unique_ptr<CSurfPoint[], FreeMemory> section;
+    size_t capacity = 0, count = 0;
     double angle_step = 0;
     /// Made when it is first needed.
     mutable CGeBoxTree tree;
