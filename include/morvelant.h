@@ -898,6 +898,12 @@ MORVELANT_API void* qmBlockAddDimAng2(void* block, double x0, double y0, double 
                                       double x3, double y3, double arc_x, double arc_y, double text_pos,
                                       const char16_t* text);
 
+/** A text of several lines, whose middle is given, with an arrow to a point. Beside the text the line ends in a landing of
+ * some length. Flags: 1 the landing runs upwards, 2 it meets the text at a corner. The lines are aligned 0 centred, 1 left
+ * or 2 right. */
+MORVELANT_API void* qmBlockAddLeader(void* block, const char16_t* text, double text_x, double text_y, double landing,
+                                     double x, double y, int32_t flags, int32_t alignment);
+
 /* ---- Road plans -------------------------------------------------------------------------------------------------- */
 
 /* A road runs from vertex to vertex. At those between its ends it can have an arc, entered and left through clothoids. A

@@ -1,5 +1,6 @@
-// dimension.cpp: dimensions, as hosts add them to a block.
+// dimension.cpp: dimensions and leaders, as hosts add them to a block.
 #include "annotation/create.h"
+#include "annotation/leader.h"
 #include "api/arguments.h"
 
 #include "morvelant.h"
@@ -73,4 +74,19 @@ void* qmBlockAddDimAng2(void* handle, double x0, double y0, double x1, double y1
     QmDbBlock* block = EditBlock(handle, x0, y0, x1, y1, x2, y2, x3, y3, arc_x, arc_y, text_pos);
     if (!block) return nullptr;
     return Finish(DimAddAngle(*block, {x0, y0, x1, y1}, {x2, y2, x3, y3}, {arc_x, arc_y}, text_pos), text);
+}
+
+void* qmBlockAddLeader(void* handle, const char16_t* text, double text_x, double text_y, double landing, double x,
+                       double y, int32_t flags, int32_t alignment) {
+    QmDbBlock* block = EditBlock(handle, text_x, text_y, landing, x, y);
+    if (!block) return nullptr;
+    auto* leader = static_cast<QmDbLeader*>(block->New(EntLeader));
+    leader->SetOrigin({x, y});
+    leader->SetLandingDistance(landing);
+    leader->SetTextPoint({text_x, text_y});
+    leader->SetContent(AsText(text));
+    leader->SetAlignment(alignment);
+    leader->SetVertical(flags & 1);
+    leader->SetAtCorner(flags & 2);
+    return KwToHandle(leader);
 }

@@ -2,6 +2,7 @@
 #include "database/kinds.h"
 
 #include "annotation/angular.h"
+#include "annotation/leader.h"
 #include "annotation/linear.h"
 #include "annotation/ordinate.h"
 #include "annotation/radial.h"
@@ -61,6 +62,7 @@ static constexpr QmEntKind Kinds[] = {
     {EntDimRad, u"Radial Dimension", Create<QmDbDimRad>},
     {EntDimDia, u"Diametric Dimension", Create<QmDbDimDia>},
     {EntDimAng, u"Angular Dimension", Create<QmDbDimAng>},
+    {EntLeader, u"Leader", Create<QmDbLeader>},
     {EntRPlan, u"Road Plan", Create<QmDbRPlan>},
     {EntTIN, u"TIN", Create<QmDbTIN>},
     {EntImageRef, u"Image", Create<QmDbImageRef>},
@@ -68,7 +70,6 @@ static constexpr QmEntKind Kinds[] = {
     {EntCustom, u"Custom", Create<QmDbCustom>},
     // Known in files, and still missing here.
     {EntHatch},
-    {EntLeader},
 };
 
 std::span<const QmEntKind> DbGetKinds() { return Kinds; }

@@ -2,9 +2,8 @@
 
 #include "database/drawing.h"
 #include "database/selection.h"
-#include "foundation/options.h"
 #include "foundation/stream.h"
-#include "text/letters.h"
+#include "text/cells.h"
 
 #include <algorithm>
 
@@ -75,86 +74,26 @@ bool QmDbMText::LoadData(CKwStream& stream) {
 
 /* In views. */
 
-uint32_t QmDbMText::GetPartColor(int32_t part) const {
-    return 1 <= part && part <= 255 ? KwColorByBlock + static_cast<uint32_t>(part) : color;
-}
-
-/// Calls `visit(cell, placement, axes)` for each letter or line: where it begins, and where a point of a glyph leads.
-template <class Visit>
-void QmDbMText::ForEachCell(Visit visit) const {
-    QmTextPlacement placement;
-    placement.rotation = rotation;
-    placement.backward = mirrored;
-    placement.height = -1;
-    QmTextAxes axes;
-    for (const QmMTextCell& cell : layout.cells) {
-        // Neighbours mostly look alike.
-        if (cell.height != placement.height || cell.width_factor != placement.width_factor ||
-            cell.oblique != placement.oblique) {
-            placement.height = cell.height;
-            placement.width_factor = cell.width_factor;
-            placement.oblique = cell.oblique;
-            axes = placement.GetAxes();
-        }
-        placement.origin = GeRotatedPoint({}, {cell.x, cell.y + cell.raised}, rotation) + position;
-        visit(cell, placement, axes);
-    }
-}
-
-/// How finely letters are drawn: the more there are, the rougher while the user drags.
-static int GetQuality(bool preview, size_t cells) {
-    const int quality = Options->char_quality;
-    return preview && quality > 2 ? (cells < 200 ? 2 : cells < 500 ? 1 : 0) : quality;
-}
-
-static const QmGlyph& GetGlyph(const QmMTextCell& cell) {
-    return cell.font ? cell.font->GetShape(cell.code) : QmGlyph::GetDefaultBox();
-}
+uint32_t QmDbMText::GetPartColor(int32_t part) const { return TxtGetPartColor(part, color); }
 
 void QmDbMText::Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) {
-    CDispList& list = view.list;
-    const int quality = GetQuality(preview, layout.cells.size());
-    const double size = GetShownHeight() * TxtGetScale(chain);
-    const auto add_line = [&](const CGePoint& from, const CGePoint& to) {
-        list.AddLine(this, GeTransformedPoint(chain, from), GeTransformedPoint(chain, to), true);
-    };
-    bool any = false;
-    ForEachCell([&](const QmMTextCell& cell, const QmTextPlacement& placement, const QmTextAxes& axes) {
-        list.part = cell.color;
-        if (cell.code == QmMTextCell::Bar) {
-            const double length = mirrored ? -cell.width : cell.width;
-            add_line(placement.origin, GePolarPoint(placement.origin, rotation, length));
-        } else if (cell.code >= u' ') {
-            const QmGlyph& glyph = GetGlyph(cell);
-            const CGePoint at = placement.origin;
-            if (cell.IsLetter())
-                TxtShowLetter(*this, list, cell.font, glyph, quality, size,
-                              [&](const CGePoint& p) { return GeTransformedPoint(chain, axes.Map(at, p)); });
-            any |= cell.IsLetter();
-            for (const auto& [on, get] : {std::pair(cell.overline, &QmTextPlacement::GetOverline),
-                                          std::pair(cell.underline, &QmTextPlacement::GetUnderline)}) {
-                if (!on) continue;
-                const CGeLine line = (placement.*get)(glyph);
-                add_line(line.start, line.end);
-            }
-        }
-    });
-    list.part = 0;
-    // Without a letter there would be nothing to pick.
-    if (!any) list.AddDot(this, GeTransformedPoint(chain, position));
+    TxtShowCells(*this, view, chain, preview, layout, GetValue(), position);
     CGePoint corners[4];
     if (preview && GetFrame(corners))
-        for (int i = 0; i < 4; ++i) add_line(corners[i], corners[(i + 1) % 4]);
+        for (int i = 0; i < 4; ++i)
+            view.list.AddLine(this, GeTransformedPoint(chain, corners[i]),
+                              GeTransformedPoint(chain, corners[(i + 1) % 4]), true);
 }
 
 bool QmDbMText::Explode(std::vector<QmDbEntity*>& made) {
     UpdateIfNeeded();
     const size_t before = made.size();
-    ForEachCell([&](const QmMTextCell& cell, const QmTextPlacement& placement, const QmTextAxes& axes) {
+    const auto explode = [&](const QmMTextCell& cell, const QmTextPlacement& placement, const QmTextAxes& axes) {
         if (!cell.IsLetter()) return;
-        TxtExplodeLetter(*this, cell.font, GetGlyph(cell), made,
+        TxtExplodeLetter(*this, cell.font, TxtGetGlyph(cell), made,
                          [&](const CGePoint& p) { return axes.Map(placement.origin, p); });
-    });
+    };
+    TxtForEachCell(layout, GetValue(), position, explode);
     return made.size() > before;
 }
 

@@ -40,7 +40,6 @@ public:
     bool SaveData(CKwStream& stream) const override;
     bool LoadData(CKwStream& stream) override;
     const QmPropTable<QmDbEntity>& GetProps() const override;
-    /// Parts go by their colour in the palette.
     uint32_t GetPartColor(int32_t part) const override;
 
     void Update() override { layout.LayOut(text, GetValue(), style); }
@@ -69,6 +68,4 @@ private:
         Edited(property);
         return true;
     }
-    template <class Visit>
-    void ForEachCell(Visit visit) const;
 };

@@ -1,6 +1,8 @@
 // Dimensions: what they measure and say, how they are edited and drawn, and files.
 #include "annotation/create.h"
+#include "annotation/leader.h"
 #include "tests/entities/scene.h"
+#include "tests/text/small_font.h"
 
 struct Dimensions : Scene {
     void* const style = qmPropGetHandle(drawing, 536);
@@ -215,7 +217,8 @@ static std::vector<void*> AddAll(void* block, const char16_t* text) {
             qmBlockAddDimRad(block, 0, 0, 10, 0, 15, 0, text),
             qmBlockAddDimDia(block, 0, 0, 10, 0, 15, 0, text),
             qmBlockAddDimAng(block, 0, 0, 10, 0, 0, 10, 5, 5, 0.5, text),
-            qmBlockAddDimAng2(block, 0, 0, 10, 0, 0, 0, 0, 10, 5, 5, 0.5, text)};
+            qmBlockAddDimAng2(block, 0, 0, 10, 0, 0, 0, 0, 10, 5, 5, 0.5, text),
+            qmBlockAddLeader(block, text, 10, 5, 1, 0, 0, 0, 0)};
 }
 
 TEST_F(Dimensions, StayRightAfterEveryEdit) {
@@ -270,4 +273,55 @@ TEST_F(Dimensions, InFilesAndOtherDrawings) {
             EXPECT_EQ(qmPropGetStr(dim, 4004), text);
         }
     }
+}
+
+/* Leaders. */
+
+TEST_F(Dimensions, LeadersAreAsWideAsTheirLetters) {
+    qmAddFontBin(MakeSmallFont("T9", {{u' ', 0, 10000}, {u'A', 10000, 10000, 10000, 10000}}).data(), u"T9");
+    void* const letters = qmPropGetHandle(drawing, 535);
+    qmPropPutStr(letters, 1175, u"T9");
+    qmPropPutHandle(style, 1236, letters);
+    void* const leader = qmBlockAddLeader(model, u"AAAA", 10, 5, 1, 0, 0, 0, 0);
+    qmEntUpdate(leader);
+    EXPECT_EQ(Get(leader, 4516), 10);
+    EXPECT_EQ(Get(leader, 4517), 2.5);
+    EXPECT_EQ(Get(leader, 4511), 4.375);
+    EXPECT_EQ(Get(leader, 4509), 3.375);
+    qmPropPutStr(letters, 1175, u"simplex");
+}
+
+TEST_F(Dimensions, LeadersEndBesideTheirText) {
+    void* const leader = qmBlockAddLeader(model, u"AAAA", 10, 5, 1, 0, 0, 0, 0);
+    const CGePoint half(Get(leader, 4516) / 2 + 0.625, Get(leader, 4517) / 2 + 0.625);
+    EXPECT_EQ(Get(leader, 4517), 2.5);
+    struct Case {
+        const char* name;
+        CGePoint origin;
+        int32_t vertical, corner;
+        CGePoint start, end;
+    };
+    const Case cases[] = {
+        {"from the left", {0, 0}, 0, 0, {9 - half.x, 5}, {10 - half.x, 5}},
+        {"from the right", {30, 0}, 0, 0, {11 + half.x, 5}, {10 + half.x, 5}},
+        {"to the lower corner", {0, 0}, 0, 1, {9 - half.x, 5 - half.y}, {10 - half.x, 5 - half.y}},
+        {"from above", {0, 40}, 1, 0, {10, 6 + half.y}, {10, 5 + half.y}},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        qmPropPutFloat(leader, 4507, c.origin.x);
+        qmPropPutFloat(leader, 4508, c.origin.y);
+        qmPropPutBool(leader, 4514, c.vertical);
+        qmPropPutBool(leader, 4515, c.corner);
+        ExpectNear(GetPoint(leader, 4509), c.start);
+        ExpectNear(GetPoint(leader, 4511), c.end);
+    }
+    EXPECT_EQ(qmPropPutFloat(leader, 4513, -1), 0);
+    EXPECT_EQ(qmPropPutInt(leader, 4504, 7), 1);
+    EXPECT_EQ(qmPropGetInt(leader, 4504), 0);
+    EXPECT_EQ(qmEntPutGrip(leader, 1, 10, 5), 1);
+    EXPECT_EQ(Get(leader, 4513), 0) << "a landing can't go back";
+    qmPropPutFloat(leader, 4513, 3);
+    qmEntScale(leader, 0, 0, 2);
+    EXPECT_EQ(Get(leader, 4513), 6);
 }
