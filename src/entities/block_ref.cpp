@@ -164,19 +164,24 @@ void QmDbBlockRef::Update() {
 /* The value. */
 
 struct QmDbBlockRef::Kept : QmEntValue {
+    struct Attribute {
+        std::unique_ptr<QmEntValue> value;
+        /// Nobody but the reference knows when one has to be laid out again.
+        bool needs_update;
+    };
     QmInsertion value;
-    std::vector<std::unique_ptr<QmEntValue>> attributes;
+    std::vector<Attribute> attributes;
 
     size_t GetSize() const override {
         size_t size = sizeof *this;
-        for (const auto& attribute : attributes) size += attribute->GetSize();
+        for (const Attribute& attribute : attributes) size += sizeof attribute + attribute.value->GetSize();
         return size;
     }
     /// For attributes that have come or gone meanwhile there is nothing to put back.
     template <class Visit>
     void ForEach(QmDbAttrib* attrib, Visit visit) const {
         for (size_t i = 0; attrib && i < attributes.size(); ++i, attrib = attrib->GetNext())
-            visit(*attrib, *attributes[i]);
+            visit(*attrib, attributes[i]);
     }
 };
 
@@ -185,7 +190,7 @@ std::unique_ptr<QmEntValue> QmDbBlockRef::TakeValue() const {
     kept->value = GetValue();
     kept->version = version;
     for (const QmDbAttrib* attrib = GetFirstAttrib(); attrib; attrib = attrib->GetNext())
-        kept->attributes.push_back(attrib->TakeValue());
+        kept->attributes.push_back({attrib->TakeValue(), attrib->Has(EntNeedsUpdate)});
     return kept;
 }
 
@@ -194,7 +199,10 @@ void QmDbBlockRef::PutValue(const QmEntValue& value) {
     SetValue(kept.value);
     version = kept.version;
     flags |= EntNeedsUpdate;
-    kept.ForEach(GetFirstAttrib(), [](QmDbAttrib& attrib, const QmEntValue& own) { attrib.PutValue(own); });
+    kept.ForEach(GetFirstAttrib(), [](QmDbAttrib& attrib, const Kept::Attribute& own) {
+        attrib.PutValue(*own.value);
+        attrib.SetFlag(EntNeedsUpdate, own.needs_update);
+    });
 }
 
 void QmDbBlockRef::SwapValue(QmEntValue& value) {
@@ -202,7 +210,8 @@ void QmDbBlockRef::SwapValue(QmEntValue& value) {
     std::swap(static_cast<QmInsertion&>(*this), kept.value);
     std::swap(version, kept.version);
     flags |= EntNeedsUpdate;
-    kept.ForEach(GetFirstAttrib(), [](QmDbAttrib& attrib, QmEntValue& own) { attrib.SwapValue(own); });
+    kept.ForEach(GetFirstAttrib(),
+                 [](QmDbAttrib& attrib, const Kept::Attribute& own) { attrib.SwapValue(*own.value); });
 }
 
 /* In files. */
