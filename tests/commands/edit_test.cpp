@@ -1,4 +1,5 @@
 #include "database/block.h"
+#include "database/kinds.h"
 #include "database/view.h"
 #include "foundation/handle.h"
 #include "tests/platform/pictures.h"
@@ -43,6 +44,7 @@ struct Edits : WindowScene {
         return text;
     }
     QmDbBlock& Block() const { return *static_cast<QmDbBlock*>(KwFromHandle<QmDbTableRecord>(model, TagRecord)); }
+    CDorvaView& View() const { return *static_cast<QmDbView*>(KwFromHandle<QmDbTableRecord>(view, TagRecord)); }
     std::vector<char> GetSaved() const {
         std::vector<char> image(static_cast<size_t>(qmDrwSaveMem(drawing, nullptr, 0)));
         qmDrwSaveMem(drawing, image.data(), static_cast<int32_t>(image.size()));
@@ -140,6 +142,9 @@ TEST_F(Edits, ShownButNotDoneLeaveNoTrace) {
         1);
     model = qmDrwGetFirstObject(drawing, 5);
     qmWndSelectView(window, view = qmDrwGetFirstObject(drawing, 7));
+    for (const QmEntKind& kind : DbGetKinds())
+        if (kind.create) Block().New(kind.type);
+    qmDrwRegenViews(drawing, nullptr);
     qmWndExeCommand(window, 403, 0);
     Rest();
     const int32_t modified = qmPropGetBool(drawing, 599);
@@ -160,6 +165,17 @@ TEST_F(Edits, ShownButNotDoneLeaveNoTrace) {
         EXPECT_TRUE(saved == GetSaved());
         EXPECT_EQ(qmPropGetBool(drawing, 599), modified);
     }
+    qmBlockSelectEnt(model, nullptr, 1);
+    Block().selection.AddStretchRect({-1e6, -1e6, 1e6, 1e6});
+    CDorvaView copy(View());
+    Block().StretchDragPreview({10, 5}, nullptr, copy);
+    EXPECT_TRUE(saved == GetSaved());
+    Block().selection.stretch_windows.clear();
+    Block().selection.BuildGrips();
+    for (QmGrip& grip : Block().selection.grips) grip.hot = true;
+    Block().GripDragPreview(copy, {30, 40}, 1);
+    EXPECT_TRUE(saved == GetSaved());
+    EXPECT_EQ(qmPropGetBool(drawing, 599), modified);
 }
 
 /* Grips. */
@@ -211,8 +227,7 @@ TEST_F(Grips, ShowWhereTheyWouldGo) {
     Heat({0, 1});
     engine.RecordEvents();
     engine.events.clear();
-    CDorvaView& shown = *static_cast<QmDbView*>(KwFromHandle<QmDbTableRecord>(view, TagRecord));
-    CDorvaView copy(shown);
+    CDorvaView copy(View());
     Block().GripDragPreview(copy, {10, 100}, 0);
     EXPECT_EQ(copy.list.GetExtents(), CGeRect(10, 40, 60, 100));
     EXPECT_EQ(engine.TakeEvents(), "GripMove 0 10 100 0 1; GripMove 1 10 100 0 1");
