@@ -178,6 +178,50 @@ TEST_F(Edits, ShownButNotDoneLeaveNoTrace) {
     EXPECT_EQ(qmPropGetBool(drawing, 599), modified);
 }
 
+TEST_F(Edits, HostsMayDeleteWhatIsEdited) {
+    const std::vector<std::function<void()>> deeds = {
+        [this] { qmBlockClear(model, nullptr); },
+        [this] { qmBlockUnselect(model); },
+        [this] { qmEntErase(qmBlockGetFirstEnt(model), 1), qmBlockPurge(model); },
+        [this] { qmBlockSelErase(model); },
+        [this] { qmDrwNew(drawing, u"", nullptr); },
+        [this] { qmWndExeCommand(window, 304, 0); },
+        [this] { qmDeleteWindow(std::exchange(window, nullptr)); },
+    };
+    for (const auto& deed : deeds)
+        for (const int32_t command : {306, 307, 308, 309, 310, 311, 312, 314, 316, 322})
+            // Not always at the first event.
+            for (int wait : {0, 3, 10}) {
+                if (!window) {
+                    window = qmCreateWindow(host, 0, 0, 0, 240, 120);
+                    hwnd = qmPropGetHandle(window, 308);
+                }
+                HostEvents = {};
+                qmDrwNew(drawing, u"", nullptr);
+                model = qmDrwGetFirstObject(drawing, 5);
+                qmWndSelectView(window, view = qmDrwGetFirstObject(drawing, 7));
+                qmWndSetFocus(window);
+                Zoom();
+                for (int i = 0; i < 4; ++i) qmBlockAddLine(model, 50 + 10 * i, 50, 60 + 10 * i, 50);
+                qmDrwRegenViews(drawing, nullptr);
+                if (command != 322) qmBlockSelectEnt(model, nullptr, 1);
+                engine.RecordEvents();
+                engine.during = [&](const FiredEvent&) {
+                    if (wait-- == 0) deed();
+                };
+                std::vector<std::function<void()>> steps;
+                for (int i = 0; i < 12; ++i)
+                    steps.emplace_back(
+                        [=, this] { i % 3 ? Move(40 + 10 * i, 20 + 7 * i) : Click(40 + 8 * i, 100 - 9 * i); });
+                steps.emplace_back([this] { Press(VK_ESCAPE); });
+                steps.emplace_back([this] { PostQuitMessage(0); });
+                Plan(steps);
+                qmWndExeCommand(window, command, 0);
+                engine.during = nullptr;
+                Rest();
+            }
+}
+
 /* Grips. */
 
 namespace {
