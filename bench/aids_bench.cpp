@@ -23,7 +23,7 @@ struct Plan {
             qmBlockAddLine(&model, x, y, x + length(random), y + length(random));
             if (--count % 50 == 0 && count < 450) AddNear(count);
         }
-        model.drawing->RegenViews(nullptr);
+        model.drawing->RegenViews();
     }
     ~Plan() { qmDeleteDrawing(drawing); }
 
@@ -62,6 +62,6 @@ int main() {
         "100 of 500,000 lines selected by a window", 1.5,
         [&] { large.model.SelectPicked(large.view.PickInWindow(window, false, false), false); },
         [&] { result = large.ReadBoxes(); }, 21, [&] { large.model.UnselectAll(); });
-    std::printf("%u lines selected\n", large.model.selection.GetCount());
+    std::printf("%zu lines in that window\n", large.view.PickInWindow(window, false, false).size());
     return !fast;
 }
