@@ -70,7 +70,7 @@ private:
     const QmLineValue line;
 };
 
-/// Of arcs and circles, and with `CGeEllipse` of what is left of these when they are squeezed.
+/// `Shape` is that of arcs, for circles too, or that of ellipses.
 template <class Shape, class Piece>
 class RoundCutter : public Cutter {
 public:
