@@ -79,6 +79,27 @@ TEST_F(Cutting, FilletMakesLinesMeet) {
     EXPECT_EQ(Seen(), "10,10-100,10 10,50-120,50 120,50-120,100 ");
 }
 
+TEST_F(Cutting, FilletRoundsCornersByTheRadiusThatIsSet) {
+    void* const corner = qmBlockAddPolyline(model, 0, 0, 0);
+    qmPlineAddVer(corner, nullptr, 10, 90);
+    qmPlineAddVer(corner, nullptr, 10, 50);
+    qmPlineAddVer(corner, nullptr, 60, 50);
+    Line(110, 90, 110, 30);
+    Line(100, 20, 200, 20);
+    DriveAnswer(ASK_MENU, 3, nullptr);
+    DriveAnswer(ASK_DIALOG, 1, u"10");
+    // At the corner of the polyline; at one of its ends, which is none; and at both lines.
+    Run(323, 0,
+        {[this] { RightClick(5, 5); }, [this] { ClickAt(10, 50); }, [this] { ClickAt(10, 90); },
+         [this] { ClickAt(110, 60); }, [this] { ClickAt(150, 20); }});
+    EXPECT_EQ(Int(corner, 3302), 4);
+    EXPECT_NEAR(Real(qmPlineGetVer(corner, 1), 5021), std::tan(std::atan(1) / 2), 1e-12);
+    EXPECT_EQ(Seen(), "102 110,90-110,30 104 120,20-200,20 ");
+    bool refused = false;
+    for (QUESTION question; DriveAsked(&question);) refused |= question.kind == ASK_MESSAGE;
+    EXPECT_TRUE(refused);
+}
+
 TEST_F(Cutting, OffsetGoesOnFromCopyToCopy) {
     void* const line = Line(10, 50, 100, 50);
     qmBlockSelectEnt(model, line, 1);
@@ -91,4 +112,14 @@ TEST_F(Cutting, OffsetGoesOnFromCopyToCopy) {
         {[this] { RightClick(5, 5); }, [this] { ClickAt(50, 50); }, [this] { ClickAt(50, 70); },
          [this] { ClickAt(50, 40); }});
     EXPECT_EQ(Seen(), "10,50-100,50 10,70-100,70 10,40-100,40 ");
+
+    // Each copy on one side lies one distance further away.
+    qmBlockClear(model, nullptr);
+    Line(10, 50, 100, 50);
+    DriveAnswer(ASK_MENU, 4, nullptr);
+    DriveAnswer(ASK_DIALOG, 1, u"5");
+    Run(320, 2,
+        {[this] { RightClick(5, 5); }, [this] { ClickAt(50, 50); }, [this] { ClickAt(50, 70); },
+         [this] { ClickAt(50, 70); }, [this] { ClickAt(50, 30); }});
+    EXPECT_EQ(Seen(), "10,50-100,50 10,55-100,55 10,60-100,60 10,45-100,45 ");
 }

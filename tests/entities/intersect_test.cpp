@@ -193,7 +193,8 @@ TEST_F(Intersections, AreWhereFinelySampledOutlinesCross) {
         const Sampled a = MakeAny(model, static_cast<int>(f.Number(0, 7)), f);
         const Sampled b = MakeAny(model, static_cast<int>(f.Number(0, 7)), f);
         const std::vector<CGePoint> found = Find(a.entity, b.entity);
-        const double slack = 4e-4 * f.scale.size * 3 + f.scale.GetSlack();
+        // Lines still meet a hair beyond their ends.
+        const double slack = 4e-4 * f.scale.size * 3 + f.scale.GetSlack() + 1e-5;
         for (const Sampled* one : {&a, &b})
             for (const CGePoint& point : found) {
                 double nearest = HUGE_VAL;
