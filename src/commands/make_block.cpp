@@ -29,15 +29,8 @@ QmDbBlock* QmDbBlock::MakeBlockFromSelection(const QmBlockRequest& request, QmDb
     made->SetDescription(request.description);
     selection.ForEachEdited([&](QmDbEntity& entity) { entity.CloneTransformed(made, nullptr); });
 
-    if (request.objects == QmBlockRequest::Convert) {
-        if (QmDbEntity* const inserted = space.New(EntBlockRef)) {
-            inserted->SetReferencedBlock(made);
-            inserted->Move(request.base);
-            *reference = inserted;
-        }
-    }
-    // What has neither a reference nor itself would be lost.
-    if (*reference || request.objects == QmBlockRequest::Delete)
+    if (request.objects == QmBlockRequest::Convert) *reference = space.AddBlockRef(*made, request.base, 1, 1, 0);
+    if (request.objects != QmBlockRequest::Retain)
         EraseSelection();
     else
         UnselectAll();

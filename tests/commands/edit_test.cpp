@@ -2,8 +2,11 @@
 #include "database/kinds.h"
 #include "database/view.h"
 #include "foundation/handle.h"
+#include "foundation/options.h"
 #include "tests/platform/pictures.h"
 #include "tests/window_scene.h"
+#include "view/command.h"
+#include "view/window.h"
 
 #include <cmath>
 #include <filesystem>
@@ -26,6 +29,12 @@ struct Edits : WindowScene {
         return made;
     }
     void Select(void* entity) const { qmBlockSelectEnt(model, entity, 1); }
+    /// As if it had been typed, and Enter.
+    void Answer(const char16_t* text) const {
+        if (QmCommand* const command = KwFromHandle<QmWindow>(window, SignWindow)->command) command->OnText(text);
+        // The loop looks whether the command goes on.
+        PostMessageW(hwnd, 0, 0, 0);
+    }
     void ClickAt(double x, double y) { Click(static_cast<int>(x), static_cast<int>(120 - y)); }
     void MoveTo(double x, double y) { Move(static_cast<int>(x), static_cast<int>(120 - y)); }
     /// Runs a command whose points are clicked at.
@@ -76,6 +85,49 @@ TEST_F(Edits, GoFromPointToPoint) {
         qmWndExeCommand(window, 304, 0);
         EXPECT_EQ(GetEnds(line), "40,40 60,40");
     }
+}
+
+TEST_F(Edits, TakeWhatIsTyped) {
+    const struct {
+        const char* name;
+        int32_t command, parameter;
+        std::vector<const char16_t*> answers;
+        const char* ends;
+    } cases[] = {
+        {"the base point as displacement", 308, 0, {u"2,3", u""}, "42,43 62,43"},
+        {"between two points", 309, 2, {u"0,0", u"10,0", u"0,10"}, "-40,40 -40,60"},
+        {"360 degrees are no angle", 309, 1, {u"0,0", u"360", u"90"}, "-40,40 -40,60"},
+        {"by a point", 309, 1, {u"0,0", u"0,50"}, "-40,40 -40,60"},
+        {"by two distances", 310, 0, {u"0,0", u"20,0", u"50,0"}, "100,100 150,100"},
+        {"nothing is scaled by 0", 310, 0, {u"0,0", u"0", u"1000000", u"2"}, "80,80 120,80"},
+    };
+    for (const auto& [name, command, parameter, answers, ends] : cases) {
+        SCOPED_TRACE(name);
+        Select(line);
+        std::vector<std::function<void()>> steps;
+        for (const char16_t* answer : answers) steps.emplace_back([=, this] { Answer(answer); });
+        Plan(steps);
+        EXPECT_EQ(qmWndExeCommand(window, command, parameter), 1);
+        EXPECT_EQ(GetEnds(line), ends);
+        qmWndExeCommand(window, 304, 0);
+        EXPECT_EQ(GetEnds(line), "40,40 60,40");
+    }
+}
+
+TEST_F(Edits, LetTheUserSelectFirst) {
+    for (const bool has_selection : {false, true}) {
+        // What is selected counts only when the options say so.
+        Options->pick_first = !has_selection;
+        has_selection ? Select(line) : void(qmBlockUnselect(model));
+        Plan({[this] { ClickAt(50, 40); }, [this] { RightClick(100, 100); }, [this] { ClickAt(10, 10); },
+              [this] { ClickAt(10, 20); }});
+        qmWndExeCommand(window, 308, 0);
+        EXPECT_EQ(GetEnds(line), "40,50 60,50");
+        qmWndExeCommand(window, 304, 0);
+    }
+    Plan({[this] { RightClick(100, 100); }});
+    qmWndExeCommand(window, 307, 0);
+    EXPECT_EQ(Int(model, 1319), 1) << "nothing was selected";
 }
 
 TEST_F(Edits, CopiesAreMadeOfWhatWasSelected) {

@@ -391,3 +391,39 @@ TEST_F(Undo, BlocksAreMadeOfCopies) {
     EXPECT_EQ(made->CountEntities(), 1u);
     ExpectErased({{a, false}, {b, false}});
 }
+
+TEST_F(Undo, ReferencesComeBackWhenTheirPartsHadBeenExploded) {
+    void* const block = qmDrwAddBlock(drawing, u"Corner", 0, 0);
+    void* const inside = qmBlockAddPolyline(block, 0, 0, 0);
+    for (const CGePoint& p : {CGePoint(0, 0), CGePoint(10, 0), CGePoint(10, 10)})
+        qmPlineAddVer(inside, nullptr, p.x, p.y);
+    void* const reference = qmBlockAddBlockRef(model, block, 5, 5, 1, 0);
+    Select({reference});
+    qmBlockSelExplode(model);
+    void* const part = qmBlockGetLastEnt(model);
+    ASSERT_EQ(qmPropGetInt(part, 3025), 102);
+    Select({part});
+    qmBlockSelExplode(model);
+    void* const line = qmBlockGetLastEnt(model);
+    EXPECT_TRUE(Block().Undo() && Block().Undo());
+    ExpectErased({{reference, false}, {part, true}, {line, true}});
+    EXPECT_TRUE(Block().Redo() && Block().Redo());
+    ExpectErased({{reference, true}, {part, true}, {line, false}});
+}
+
+TEST_F(Undo, NoBlockIsMadeOfItself) {
+    void *const a = qmDrwAddBlock(drawing, u"A", 0, 0), *const b = qmDrwAddBlock(drawing, u"B", 0, 0);
+    void* const line = qmBlockAddLine(a, 0, 0, 1, 1);
+    qmBlockAddBlockRef(b, a, 0, 0, 1, 0);
+    void* const reference = qmBlockAddBlockRef(model, b, 0, 0, 1, 0);
+    auto* const redefined = static_cast<QmDbBlock*>(KwFromHandle<QmDbTableRecord>(a, TagRecord));
+    QmDbEntity* made = nullptr;
+    Select({reference});
+    EXPECT_EQ(Block().MakeBlockFromSelection({u"A", {}, {}, 0, QmBlockRequest::Convert, redefined}, Block(), &made),
+              nullptr);
+    EXPECT_EQ(qmBlockGetFirstEnt(a), line);
+    EXPECT_TRUE(Block().MakeBlockFromSelection({u"C", {}, {3, 4}, 0}, Block(), &made));
+    ASSERT_TRUE(made);
+    EXPECT_EQ(qmPropGetInt(made, 3025), 105);
+    EXPECT_TRUE(IsErased(reference));
+}
