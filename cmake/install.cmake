@@ -6,6 +6,9 @@ install(TARGETS morvelant EXPORT MorvelantTargets
 install(FILES include/morvelant.h include/morvelant_events.h include/morvelant_windows.h include/morvelant_ecw.h
     DESTINATION ${CMAKE_INSTALL_INCLUDEDIR})
 
+# Where the engine looks for it.
+install(FILES resources/hatches.pat DESTINATION ${CMAKE_INSTALL_LIBDIR})
+
 set(package_dir ${CMAKE_INSTALL_LIBDIR}/cmake/Morvelant)
 install(EXPORT MorvelantTargets NAMESPACE Morvelant:: DESTINATION ${package_dir} FILE MorvelantConfig.cmake)
 write_basic_package_version_file(MorvelantConfigVersion.cmake COMPATIBILITY SameMajorVersion)

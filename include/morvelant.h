@@ -601,6 +601,41 @@ MORVELANT_API int32_t qmMlineReverse(void* multiline);
 /** Does nothing and answers 0. */
 MORVELANT_API void* qmMlineGetSeg(void* multiline);
 
+/* ---- Hatches ---------------------------------------------------------------------------------------------------- */
+
+/* A hatch fills closed loops with a colour or a pattern; loops inside others are islands. It follows the closed entities
+ * that it was made of, or has points of its own. */
+
+/** Fills the selected closed entities, if there are any. The pattern goes by its name in a file (.pat, beside the library
+ *  when it has no folder). Without a name the source is the definition itself; see `qmHatchSetPattern`. */
+MORVELANT_API void* qmBlockAddHatch(void* block, const char16_t* name, const char16_t* source, double scale,
+                                    double angle);
+
+/** The same for a hatch that is there. Without a file the name is "SOLID", or the definition: a line of text for each
+ *  family of lines, with its angle in degrees, a point x, y, the shift along and the distance of the next line, and up to
+ *  six dashes, all between commas. Answers 0 when there is no such pattern. */
+MORVELANT_API int32_t qmHatchSetPattern(void* hatch, const char16_t* file, const char16_t* name, double scale,
+                                        double angle);
+
+/** Give a pattern line by line, between start and end: up to 100 lines with up to 8 dashes. The angle is in radians.
+ *  `qmEntUpdate` shows the result. */
+MORVELANT_API int32_t qmHatchPatStart(void* hatch);
+MORVELANT_API int32_t qmHatchPatLine(void* hatch, double angle, double x0, double y0, double dx, double dy,
+                                     int32_t dashes, double dash1, double dash2, double dash3, double dash4,
+                                     double dash5, double dash6, double dash7, double dash8);
+MORVELANT_API int32_t qmHatchPatEnd(void* hatch);
+
+/** Give the loops point by point, between start and end: up to 1000 loops and 32000 points. A point that repeats the last
+ *  one is refused. `qmEntUpdate` shows the result. */
+MORVELANT_API int32_t qmHatchBoundStart(void* hatch);
+MORVELANT_API int32_t qmHatchBoundPoint(void* hatch, double x, double y);
+MORVELANT_API int32_t qmHatchBoundEndLoop(void* hatch);
+MORVELANT_API int32_t qmHatchBoundEnd(void* hatch);
+
+/** The number of points in a loop, and the points of all loops in a row. */
+MORVELANT_API int32_t qmHatchGetLoopSize(void* hatch, int32_t index);
+MORVELANT_API int32_t qmHatchGetPoint(void* hatch, int32_t index, double* x, double* y);
+
 /* ---- Images ----------------------------------------------------------------------------------------------------- */
 
 /* An image of table 6 has a name, a file and pixels. Blocks show it any number of times. */

@@ -90,6 +90,7 @@ void QmDbEntity::SetErased(bool on) {
     if (on && HostEvents.EntErase.Fire(this)) return;
     SetFlag(EntErased, on);
     if (block) block->ForgetContents();
+    if (bounds_hatch) MarkHatches();
     Changed(3026);
 }
 

@@ -116,6 +116,10 @@ void CKwDib::FillSlanting(const CKwDibSlant& slant, const BitmapPixels& target) 
     const auto is_inside = [&](int64_t x, int64_t y) {
         return 0 <= x >> 32 && x >> 32 < header.biWidth && 0 <= y >> 32 && y >> 32 < header.biHeight;
     };
+    // In a picture that is shown much smaller any pixel nearby will do. Rows that neighbours share are in reach already:
+    // else each pixel would be a way to memory of its own.
+    int64_t shared_rows = 1;
+    while (shared_rows * 6 <= GeLength(slant.right.y, slant.down.y)) shared_rows *= 2;
     uint32_t colors[256];
     const uint32_t opacity = transparency == ConstantAlpha ? constant_alpha : 255;
     const uint32_t hole = transparency == OneColor ? GetPixelOf(transparent_color) : 0xFFFFFFFF;
@@ -140,7 +144,7 @@ void CKwDib::FillSlanting(const CKwDibSlant& slant, const BitmapPixels& target) 
         for (; i <= last && !is_inside(x, y); ++i) x += dx, y += dy;
         while (i <= last && !is_inside(x + (last - i) * dx, y + (last - i) * dy)) --last;
         for (; i <= last; ++i, x += dx, y += dy) {
-            const uint8_t* const line = pixels.get() + static_cast<size_t>(y >> 32) * stride;
+            const uint8_t* const line = pixels.get() + static_cast<size_t>(y >> 32 & -shared_rows) * stride;
             const auto column = static_cast<size_t>(x >> 32);
             if constexpr (Bits <= 8) {
                 constexpr size_t in_byte = 8 / Bits;

@@ -2,6 +2,7 @@
 #include "database/kinds.h"
 
 #include "annotation/angular.h"
+#include "annotation/hatch.h"
 #include "annotation/leader.h"
 #include "annotation/linear.h"
 #include "annotation/ordinate.h"
@@ -65,11 +66,10 @@ static constexpr QmEntKind Kinds[] = {
     {EntLeader, u"Leader", Create<QmDbLeader>},
     {EntRPlan, u"Road Plan", Create<QmDbRPlan>},
     {EntTIN, u"TIN", Create<QmDbTIN>},
+    {EntHatch, u"Hatch", Create<QmDbHatch>},
     {EntImageRef, u"Image", Create<QmDbImageRef>},
     {EntEcw, u"ECW image", Create<QmDbECW>},
     {EntCustom, u"Custom", Create<QmDbCustom>},
-    // Known in files, and still missing here.
-    {EntHatch},
 };
 
 std::span<const QmEntKind> DbGetKinds() { return Kinds; }

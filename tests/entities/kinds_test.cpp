@@ -81,6 +81,18 @@ const Kind Kinds[] = {
          qmPropPutFloat(ref, 3561, 0.5);
          return ref;
      }},
+    {"Hatch", 124, u"Hatch", 5,
+     [](void* b) {
+         void* const hatch = qmBlockAddHatch(b, nullptr, nullptr, 1, 0);
+         qmPropPutBool(hatch, 3636, 0);
+         qmHatchBoundStart(hatch);
+         for (const double x : {1, 6, 4}) qmHatchBoundPoint(hatch, x, x * x / 9);
+         qmHatchBoundEndLoop(hatch);
+         qmHatchBoundEnd(hatch);
+         // Without strokes the whole area is shown.
+         qmHatchSetPattern(hatch, nullptr, u"0,0,0,0,0", 1, 0.3);
+         return hatch;
+     }},
     {"Circle", 103, u"Circle", 11, [](void* b) { return qmBlockAddCircle(b, 3, 4, 2, 1); }},
     {"Arc", 104, u"Arc", 19, [](void* b) { return qmBlockAddArc(b, 3, 4, 2, 0.3, 1.9); }},
     {"Sector", 104, u"Arc", 19,
@@ -249,8 +261,9 @@ TEST_P(AnyKind, EveryRowThatCanBeEditedMarksTheDrawing) {
         e.GetPropValue(row.id, text);
         IsModified() = false;
         EXPECT_TRUE(e.SetPropValue(row.id, text));
-        // An index of no colour, the border of what is not filled, and the fit that a multiline has change nothing.
-        const std::set<int32_t> idle = {3249, 3281, 3356, 3380};
+        // An index of no colour, the border of what is not filled, the fit that a multiline has, and a pattern that no
+        // file knows change nothing.
+        const std::set<int32_t> idle = {3249, 3281, 3356, 3380, 3631};
         EXPECT_TRUE(IsModified() || text == u"-1" || idle.contains(row.id)) << row.id;
     }
 }
