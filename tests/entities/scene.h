@@ -22,7 +22,10 @@ struct Scene : ::testing::Test {
 
     static QmDbEntity& Entity(void* handle) { return *KwFromHandle<QmDbEntity>(handle, TagEntity); }
     QmDbBlock& Block() const { return *static_cast<QmDbBlock*>(KwFromHandle<QmDbTableRecord>(model, TagRecord)); }
-    CDorvaView& View() const { return *static_cast<QmDbView*>(KwFromHandle<QmDbTableRecord>(view, TagRecord)); }
+    /// The drawing's first, also after another file was loaded into it.
+    CDorvaView& View() const {
+        return *static_cast<QmDbView*>(KwFromHandle<QmDbTableRecord>(qmDrwGetFirstObject(drawing, 7), TagRecord));
+    }
 
     /// What makes the host ask before it closes the drawing.
     bool& IsModified() const { return KwFromHandle<QmDrawing>(drawing, SignDrawing)->modified; }
