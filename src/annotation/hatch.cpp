@@ -174,16 +174,14 @@ void QmDbHatch::CopyValue(const QmDbEntity& source) {
 
 static const QmPropFormat AsPatternName = {
     PropHatchPattern,
-    [](const QmPropExchange& value, const QmPropOwner& owner) { return AsPlainText.print(value, owner); },
-    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
-        return AsPlainText.parse(text, owner, value);
-    },
+    PrintLike<AsPlainText>,
+    ParseLike<AsPlainText>,
 };
 
 /// It can only be ended.
 static const QmPropFormat AsAssociativity = {
     PropAssociativity,
-    [](const QmPropExchange& value, const QmPropOwner& owner) { return AsYesNo.print(value, owner); },
+    PrintLike<AsYesNo>,
     [](std::u16string_view, const QmPropOwner&, QmPropExchange& value) {
         value.cell = value.Bool;
         value.flag = false;

@@ -157,14 +157,6 @@ void QmDbLeader::LoadPoints(CKwStream& stream) {
 
 /* Properties. */
 
-template <const QmPropFormat& like>
-static std::u16string PrintLike(const QmPropExchange& value, const QmPropOwner& owner) {
-    return like.print(value, owner);
-}
-template <const QmPropFormat& like>
-static bool ParseLike(std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
-    return like.parse(text, owner, value);
-}
 template <const QmPropFormat& like, const char16_t*... keys>
 static void NameStates(QmPropDesc& row, const QmPropOwner&) {
     const std::u16string_view labels[] = {KwTranslate(keys)..., u""};

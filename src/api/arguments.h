@@ -67,6 +67,12 @@ QmDbEntity* EditEntity(void* handle, Reals... reals) {
     return entity && !entity->GetDrawing()->in_file ? entity : nullptr;
 }
 
+/// Null for an entity of another kind.
+template <class T>
+T* AsKind(QmDbEntity* entity, QmEntType kind) {
+    return entity && entity->kind == kind ? static_cast<T*>(entity) : nullptr;
+}
+
 /// A null text is an empty one.
 inline std::u16string_view AsText(const char16_t* text) {
     return text ? std::u16string_view(text) : std::u16string_view();
@@ -74,3 +80,14 @@ inline std::u16string_view AsText(const char16_t* text) {
 
 /// Hosts know ids as 32-bit numbers; a negative one stands for the id whose upper half is all ones.
 inline uint64_t AsId(int32_t id) { return static_cast<uint64_t>(int64_t{id}); }
+
+/// Hosts may leave out what they don't ask for.
+template <class T, class Value>
+void Put(T* to, const Value& value) {
+    if (to) *to = value;
+}
+template <class T, class Point>
+void Put(T* x, T* y, const Point& point) {
+    Put(x, point.x);
+    Put(y, point.y);
+}

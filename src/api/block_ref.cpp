@@ -6,10 +6,7 @@
 
 #include "morvelant.h"
 
-static QmDbBlockRef* AsReference(void* handle) {
-    QmDbEntity* entity = AsEntity(handle);
-    return entity && entity->kind == EntBlockRef ? static_cast<QmDbBlockRef*>(entity) : nullptr;
-}
+static QmDbBlockRef* AsReference(void* handle) { return AsKind<QmDbBlockRef>(AsEntity(handle), EntBlockRef); }
 
 void* qmBlkRefAddAtt(void* handle, const char16_t* tag, const char16_t* value) {
     QmDbBlockRef* reference = EditEntity(handle) ? AsReference(handle) : nullptr;

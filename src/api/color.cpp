@@ -1,6 +1,8 @@
 // color.cpp: the host reads colour texts and changes the palette.
 #include "foundation/color.h"
 
+#include "api/arguments.h"
+
 #include "morvelant.h"
 
 static bool Parse(const char16_t* text, KwColor& color, bool allow_by_layer_and_block = false) {
@@ -29,22 +31,19 @@ int32_t qmColorGetIndex(const char16_t* text) {
 }
 
 /// The host may leave out what it does not want.
-static void Give(int32_t* to, int32_t value) {
-    if (to) *to = value;
-}
 
 static void GiveRgb(KwColor color, int32_t* red, int32_t* green, int32_t* blue) {
-    Give(red, GetRed(color));
-    Give(green, GetGreen(color));
-    Give(blue, GetBlue(color));
+    Put(red, GetRed(color));
+    Put(green, GetGreen(color));
+    Put(blue, GetBlue(color));
 }
 
 int32_t qmColorToVal(const char16_t* text, int32_t* is_rgb, int32_t* index, int32_t* red, int32_t* green,
                      int32_t* blue) {
     KwColor color;
     if (!Parse(text, color, true)) return 0;
-    Give(is_rgb, IsRgb(color));
-    Give(index, KwColorGetIndex(color));
+    Put(is_rgb, IsRgb(color));
+    Put(index, KwColorGetIndex(color));
     GiveRgb(KwColorToRgb(color), red, green, blue);
     return 1;
 }

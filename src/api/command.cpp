@@ -104,8 +104,7 @@ int32_t qmCmdGetPoint(void* handle, int32_t index, double* x, double* y) {
     if (!command) return 0;
     const auto found = command->points.find(index);
     if (found == command->points.end()) return 0;
-    if (x) *x = found->second.x;
-    if (y) *y = found->second.y;
+    Put(x, y, found->second);
     return 1;
 }
 

@@ -88,8 +88,7 @@ int32_t qmEntGetGrip(void* handle, int32_t index, double* x, double* y) {
     QmGrip grip;
     const bool found = entity && entity->GetGrip(index, grip);
     const CGePoint at = found ? grip.GetDrawPos(1) : CGePoint();
-    if (x) *x = at.x;
-    if (y) *y = at.y;
+    Put(x, y, at);
     return found;
 }
 

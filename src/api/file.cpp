@@ -151,7 +151,7 @@ int32_t qmExtractFileInfo(const char16_t* file, char16_t* guid, char16_t* commen
     const bool read = DbReadFileInfo(AsText(file), info);
     if (guid) CopyText(guid, guid_room, info.guid);
     if (comment) CopyText(comment, comment_room, CutText(info.comment, longest_comment));
-    if (user_int0) *user_int0 = info.user_ints[0];
-    if (user_int1) *user_int1 = info.user_ints[1];
+    Put(user_int0, info.user_ints[0]);
+    Put(user_int1, info.user_ints[1]);
     return read;
 }

@@ -6,13 +6,8 @@
 
 #include "morvelant.h"
 
-static void Put(const CGePoint& p, double* x, double* y) {
-    if (x) *x = p.x;
-    if (y) *y = p.y;
-}
-
 void qmGetPolarPoint(double x, double y, double angle, double distance, double* out_x, double* out_y) {
-    Put(GePolarPoint({x, y}, angle, distance), out_x, out_y);
+    Put(out_x, out_y, GePolarPoint({x, y}, angle, distance));
 }
 
 /// One corner at a time, for all three functions.
@@ -26,7 +21,7 @@ int32_t qmFillet(double radius, double apex, double tangent) { return FilletStat
 
 int32_t qmFilletGetPoint(uint32_t index, double* x, double* y) {
     if (!FilletState.valid || index > 6) return 0;
-    Put(FilletState.points[index], x, y);
+    Put(x, y, FilletState.points[index]);
     return 1;
 }
 
@@ -41,6 +36,6 @@ int32_t qmIntersection(void* entity1, void* entity2) {
 
 int32_t qmInterGetPoint(uint32_t index, double* x, double* y) {
     const bool found = index < Intersections->size();
-    Put(found ? (*Intersections)[index] : CGePoint(), x, y);
+    Put(x, y, found ? (*Intersections)[index] : CGePoint());
     return found;
 }

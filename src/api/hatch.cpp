@@ -4,10 +4,10 @@
 
 #include "morvelant.h"
 
+static const QmDbHatch* AsHatch(void* handle) { return AsKind<QmDbHatch>(AsEntity(handle), EntHatch); }
 template <class... Reals>
-static QmDbHatch* AsHatch(void* handle, Reals... reals) {
-    QmDbEntity* entity = EditEntity(handle, reals...);
-    return entity && entity->kind == EntHatch ? static_cast<QmDbHatch*>(entity) : nullptr;
+static QmDbHatch* EditHatch(void* handle, Reals... reals) {
+    return AsKind<QmDbHatch>(EditEntity(handle, reals...), EntHatch);
 }
 
 void* qmBlockAddHatch(void* handle, const char16_t* name, const char16_t* source, double scale, double angle) {
@@ -18,12 +18,12 @@ void* qmBlockAddHatch(void* handle, const char16_t* name, const char16_t* source
 /* Patterns. */
 
 int32_t qmHatchSetPattern(void* handle, const char16_t* file, const char16_t* name, double scale, double angle) {
-    QmDbHatch* hatch = AsHatch(handle, scale, angle);
+    QmDbHatch* hatch = EditHatch(handle, scale, angle);
     return hatch && hatch->SetPattern(AsText(file), AsText(name), scale, angle);
 }
 
 int32_t qmHatchPatStart(void* handle) {
-    QmDbHatch* hatch = AsHatch(handle);
+    QmDbHatch* hatch = EditHatch(handle);
     if (hatch) hatch->StartPattern();
     return hatch != nullptr;
 }
@@ -32,7 +32,7 @@ int32_t qmHatchPatLine(void* handle, double angle, double x0, double y0, double 
                        double dash1, double dash2, double dash3, double dash4, double dash5, double dash6, double dash7,
                        double dash8) {
     const double all[] = {dash1, dash2, dash3, dash4, dash5, dash6, dash7, dash8};
-    QmDbHatch* hatch = AsHatch(handle, angle, x0, y0, dx, dy);
+    QmDbHatch* hatch = EditHatch(handle, angle, x0, y0, dx, dy);
     if (!hatch || dashes < 0 || static_cast<size_t>(dashes) > std::size(all)) return 0;
     QmHatchPatternLine line{angle, x0, y0, dx, dy, static_cast<uint16_t>(dashes)};
     std::copy_n(all, dashes, line.dashes);
@@ -40,7 +40,7 @@ int32_t qmHatchPatLine(void* handle, double angle, double x0, double y0, double 
 }
 
 int32_t qmHatchPatEnd(void* handle) {
-    QmDbHatch* hatch = AsHatch(handle);
+    QmDbHatch* hatch = EditHatch(handle);
     if (hatch) hatch->EndPattern();
     return hatch != nullptr;
 }
@@ -48,23 +48,23 @@ int32_t qmHatchPatEnd(void* handle) {
 /* Boundaries. */
 
 int32_t qmHatchBoundStart(void* handle) {
-    QmDbHatch* hatch = AsHatch(handle);
+    QmDbHatch* hatch = EditHatch(handle);
     if (hatch) hatch->StartArea();
     return hatch != nullptr;
 }
 
 int32_t qmHatchBoundPoint(void* handle, double x, double y) {
-    QmDbHatch* hatch = AsHatch(handle, x, y);
+    QmDbHatch* hatch = EditHatch(handle, x, y);
     return hatch && hatch->AddPoint({x, y});
 }
 
 int32_t qmHatchBoundEndLoop(void* handle) {
-    QmDbHatch* hatch = AsHatch(handle);
+    QmDbHatch* hatch = EditHatch(handle);
     return hatch && hatch->EndLoop();
 }
 
 int32_t qmHatchBoundEnd(void* handle) {
-    QmDbHatch* hatch = AsHatch(handle);
+    QmDbHatch* hatch = EditHatch(handle);
     if (hatch) hatch->EndArea();
     return hatch != nullptr;
 }
@@ -81,7 +81,6 @@ int32_t qmHatchGetPoint(void* handle, int32_t index, double* x, double* y) {
     const QmDbHatch* hatch = AsHatch(handle);
     if (!hatch || index < 0 || static_cast<size_t>(index) >= hatch->GetValue().points.size()) return 0;
     const CGePoint& point = hatch->GetValue().points[static_cast<size_t>(index)];
-    if (x) *x = point.x;
-    if (y) *y = point.y;
+    Put(x, y, point);
     return 1;
 }

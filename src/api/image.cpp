@@ -50,15 +50,15 @@ int32_t qmImageSetPixelRGB(void* image, uint32_t x, uint32_t y, int32_t red, int
 int32_t qmImageGetPixelRGB(void* image, uint32_t x, uint32_t y, int32_t* red, int32_t* green, int32_t* blue) {
     const uint8_t* const pixel = GetPixel(image, x, y, 24);
     if (!pixel) return 0;
-    if (red) *red = pixel[2];
-    if (green) *green = pixel[1];
-    if (blue) *blue = pixel[0];
+    Put(red, pixel[2]);
+    Put(green, pixel[1]);
+    Put(blue, pixel[0]);
     return 1;
 }
 
 int32_t qmImageSetPixelI(void* image, uint32_t x, uint32_t y, int32_t index) {
     uint8_t* const pixel = GetPixel(image, x, y, 8);
-    if (pixel) *pixel = static_cast<uint8_t>(index);
+    Put(pixel, static_cast<uint8_t>(index));
     return pixel != nullptr;
 }
 
@@ -78,9 +78,9 @@ int32_t qmImageGetPalColor(void* handle, int32_t index, int32_t* red, int32_t* g
     const auto* image = AsRecord<QmDbImage>(handle, TableImage);
     if (!image || index < 0 || static_cast<uint32_t>(index) >= image->bitmap.CountColors()) return 0;
     const RGBQUAD& color = image->bitmap.palette[index];
-    if (red) *red = color.rgbRed;
-    if (green) *green = color.rgbGreen;
-    if (blue) *blue = color.rgbBlue;
+    Put(red, color.rgbRed);
+    Put(green, color.rgbGreen);
+    Put(blue, color.rgbBlue);
     return 1;
 }
 

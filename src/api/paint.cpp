@@ -250,7 +250,7 @@ int32_t qmTextOut(void* dc, int32_t px, int32_t py, const char16_t* text, int32_
 int32_t qmGetClientSize(void* window, int32_t* width, int32_t* height) {
     RECT client{};
     const bool known = GetClientRect(window, &client);
-    if (width) *width = known ? client.right : 0;
-    if (height) *height = known ? client.bottom : 0;
+    Put(width, known ? client.right : 0);
+    Put(height, known ? client.bottom : 0);
     return known;
 }

@@ -9,10 +9,6 @@
 
 /* Null for an entity of another kind. Those that begin with "Edit" are for what adds or deletes vertices. */
 
-template <class T>
-static T* AsKind(QmDbEntity* entity, QmEntType kind) {
-    return entity && entity->kind == kind ? static_cast<T*>(entity) : nullptr;
-}
 template <class... Reals>
 static QmDbPolyline* AsPolyline(void* handle, Reals... reals) {
     return AsKind<QmDbPolyline>(AsEntity(handle, reals...), EntPolyline);
@@ -167,14 +163,9 @@ int32_t qmPlineGetRoundPrm(void* handle, void* vertex, double* x1, double* y1, d
     if (!polyline || index >= polyline->GetCount()) return 0;
     GeFillet corner;
     const bool is_round = polyline->GetRoundParams(index, corner);
-    const auto put = [](double* to, double value) {
-        if (to) *to = value;
-    };
-    put(x1, corner.start.x);
-    put(y1, corner.start.y);
-    put(bulge, corner.bulge);
-    put(x2, corner.end.x);
-    put(y2, corner.end.y);
+    Put(x1, y1, corner.start);
+    Put(bulge, corner.bulge);
+    Put(x2, y2, corner.end);
     return is_round;
 }
 

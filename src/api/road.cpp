@@ -6,8 +6,7 @@
 
 template <class... Reals>
 static QmDbRPlan* AsPlan(void* handle, Reals... reals) {
-    QmDbEntity* entity = AsEntity(handle, reals...);
-    return entity && entity->kind == EntRPlan ? static_cast<QmDbRPlan*>(entity) : nullptr;
+    return AsKind<QmDbRPlan>(AsEntity(handle, reals...), EntRPlan);
 }
 template <class... Reals>
 static QmDbRPlan* EditPlan(void* handle, Reals... reals) {
@@ -75,10 +74,9 @@ int32_t qmRPlanGetPoint(void* handle, double station, double* x, double* y, doub
     const QmDbRPlan* plan = AsPlan(handle, station);
     QmDbRPlan::Place place;
     if (!plan || !plan->GetPlaceAt(station, place)) return 0;
-    if (x) *x = place.point.x;
-    if (y) *y = place.point.y;
-    if (direction) *direction = place.direction;
-    if (side) *side = place.side;
+    Put(x, y, place.point);
+    Put(direction, place.direction);
+    Put(side, place.side);
     return 1;
 }
 
@@ -88,9 +86,8 @@ int32_t qmRPlanGetDist(void* handle, double x, double y, double* near_x, double*
     CGePoint point;
     double along, away;
     if (!plan || !plan->GetNearest({x, y}, point, along, away)) return 0;
-    if (near_x) *near_x = point.x;
-    if (near_y) *near_y = point.y;
-    if (station) *station = along;
-    if (distance) *distance = away;
+    Put(near_x, near_y, point);
+    Put(station, along);
+    Put(distance, away);
     return 1;
 }

@@ -9,10 +9,6 @@
 static constinit KwLasting<CRoadCrossSection> CrossSection;
 static constinit KwLasting<CSurface> Surface;
 
-static void Put(double* to, double value) {
-    if (to) *to = value;
-}
-
 int32_t qmCSectClear() { return CrossSection->Clear(), 1; }
 int32_t qmCSectBegin(int32_t line) { return CrossSection->Begin(line), 1; }
 int32_t qmCSectAddPoint(double x, double y) {
@@ -34,7 +30,7 @@ int32_t qmCSectGetArea(int32_t index, double* area, int32_t* points) {
     const CGeVertexList* polygon = GetArea(index);
     if (!polygon) return 0;
     Put(area, -polygon->GetArea());
-    if (points) *points = static_cast<int32_t>(polygon->GetCount());
+    Put(points, static_cast<int32_t>(polygon->GetCount()));
     return 1;
 }
 
@@ -42,8 +38,7 @@ int32_t qmCSectGetAreaPoint(int32_t index, int32_t point, double* x, double* y) 
     const CGeVertexList* polygon = GetArea(index);
     CGePoint at;
     if (!polygon || point < 0 || !polygon->GetPointAt(static_cast<size_t>(point), at)) return 0;
-    Put(x, at.x);
-    Put(y, at.y);
+    Put(x, y, at);
     return 1;
 }
 
@@ -72,8 +67,7 @@ int32_t qmSurfGetZ_dbg(double x, double y, double* z, double* x1, double* y1, do
     const CTinShape found = triangle ? *triangle : CTinShape();
     double* const to[3][3] = {{x1, y1, z1}, {x2, y2, z2}, {x3, y3, z3}};
     for (int i = 0; i < 3; ++i) {
-        Put(to[i][0], found.corners[i].x);
-        Put(to[i][1], found.corners[i].y);
+        Put(to[i][0], to[i][1], found.corners[i]);
         Put(to[i][2], found.corners[i].z);
     }
     return qmSurfGetZ(x, y, z);

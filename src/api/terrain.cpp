@@ -6,8 +6,7 @@
 
 template <class... Reals>
 static QmDbTIN* AsTin(void* handle, Reals... reals) {
-    QmDbEntity* entity = AsEntity(handle, reals...);
-    return entity && entity->kind == EntTIN ? static_cast<QmDbTIN*>(entity) : nullptr;
+    return AsKind<QmDbTIN>(AsEntity(handle, reals...), EntTIN);
 }
 template <class... Reals>
 static QmDbTIN* EditTin(void* handle, Reals... reals) {
@@ -77,7 +76,7 @@ int32_t qmTinGetZ(void* handle, double x, double y, double* z) {
     const QmDbTIN* tin = AsTin(handle, x, y);
     double height;
     if (!tin || !tin->GetZ({x, y}, height)) return 0;
-    if (z) *z = height;
+    Put(z, height);
     return 1;
 }
 
@@ -91,9 +90,8 @@ int32_t qmTinInterGetPoint(void* handle, int32_t index, double* x, double* y, do
     if (!tin) return 0;
     const CGePoint3* point = index < 0 ? nullptr : tin->GetProfilePoint(static_cast<size_t>(index));
     const CGePoint3 at = point ? *point : CGePoint3();
-    if (x) *x = at.x;
-    if (y) *y = at.y;
-    if (z) *z = at.z;
+    Put(x, y, at);
+    Put(z, at.z);
     return point != nullptr;
 }
 

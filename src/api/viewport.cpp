@@ -8,8 +8,7 @@
 
 template <class... Reals>
 static QmDbViewport* AsViewport(void* handle, Reals... reals) {
-    QmDbEntity* entity = AsEntity(handle, reals...);
-    return entity && entity->kind == EntViewport ? static_cast<QmDbViewport*>(entity) : nullptr;
+    return AsKind<QmDbViewport>(AsEntity(handle, reals...), EntViewport);
 }
 
 int32_t qmVportSetView(void* handle, double x, double y, double scale, double twist) {

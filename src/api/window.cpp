@@ -32,11 +32,6 @@ private:
     std::optional<QmWindowUse> use;
 };
 
-template <class T>
-static void Put(T* out, T value) {
-    if (out) *out = value;
-}
-
 /// As far as windows reach.
 static RECT GetPlace(int32_t x, int32_t y, int32_t width, int32_t height) {
     constexpr int32_t most = INT16_MAX;
@@ -116,8 +111,7 @@ int32_t qmWndCoordFromDrw(void* handle, double x, double y, int32_t* px, int32_t
     const WindowCall window(handle);
     const bool known = window && window->view;
     const POINT pixel = known ? window->view->WorldToPixel(x, y) : POINT{};
-    Put(px, pixel.x);
-    Put(py, pixel.y);
+    Put(px, py, pixel);
     return known;
 }
 
@@ -125,8 +119,7 @@ int32_t qmWndCoordToDrw(void* handle, int32_t px, int32_t py, double* x, double*
     const WindowCall window(handle);
     const bool known = window && window->view;
     const CGePoint point = known ? window->view->PixelToPoint({px, py}) : CGePoint();
-    Put(x, point.x);
-    Put(y, point.y);
+    Put(x, y, point);
     return known;
 }
 
@@ -142,10 +135,8 @@ int32_t qmWndGetCursorCoord(void* handle, int32_t* px, int32_t* py, double* x, d
     const bool known = window && window->view;
     const POINT pixel = known ? CmdGetCursorPixel(*window) : POINT{};
     const CGePoint point = known ? window->cursor : CGePoint();
-    Put(px, pixel.x);
-    Put(py, pixel.y);
-    Put(x, point.x);
-    Put(y, point.y);
+    Put(px, py, pixel);
+    Put(x, y, point);
     return known;
 }
 
@@ -207,8 +198,7 @@ int32_t qmWndGetPoint(void* handle, const char16_t* prompt, int32_t snap, int32_
     command.snap = static_cast<uint32_t>(snap);
     command.got_point = false;
     if (!ExecWndCommand(*window, CmdUserPoint, index) || !command.got_point) return 0;
-    Put(x, command.point.x);
-    Put(y, command.point.y);
+    Put(x, y, command.point);
     return 1;
 }
 

@@ -227,6 +227,16 @@ extern const QmPropFormat AsUsedColor;
 /// One of the drawing's records.
 extern const QmPropFormat AsTextStyle, AsDimStyle, AsMlineStyle, AsBlockName;
 
+/* For formats that show and read a value as another one does. */
+template <const QmPropFormat& like>
+std::u16string PrintLike(const QmPropExchange& value, const QmPropOwner& owner) {
+    return like.print(value, owner);
+}
+template <const QmPropFormat& like>
+bool ParseLike(std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
+    return like.parse(text, owner, value);
+}
+
 /* ---- Tables ---- */
 
 /// In place of a setter: what the getter refers to is simply stored. Numbers out of the range are ignored.

@@ -50,11 +50,8 @@ DgValue(Get, Put) -> DgValue<Get, Put>;
 /// What a member of the struct consists of, as in `DgPart(&Circle::center, &CGePoint::x)`.
 template <class T, class Member, class Part>
 auto DgPart(Member T::*member, Part Member::*part) {
-    return DgValue{[=](auto& values) -> auto& {return values.*member.*part;
-}
-, Stored
-}
-;
+    const auto get = [=](auto& values) -> auto& { return values.*member.*part; };
+    return DgValue{get, Stored};
 }
 
 /// A radio button stands for this value.

@@ -116,10 +116,9 @@ bool DgLoadLtypes(HWND owner, QmDrawing& drawing, DgLoaded& loaded) {
     for (const Definition& definition : library.chosen) {
         QmDbLinetype* linetype = drawing.linetypes->FindByName(definition.name);
         if (linetype) {
-            if (answer != AnswerYesToAll && answer != AnswerNoToAll)
-                answer = DgAskForEach(owner, KwTranslate(u"DG_LLT_RELOAD"),
-                                      KwTranslateFormat(u"DG_LLT_LOADED", u'"' + definition.name + u'"'));
-            if (answer != AnswerYes && answer != AnswerYesToAll) continue;
+            if (!DgAskForEach(answer, owner, KwTranslate(u"DG_LLT_RELOAD"),
+                              KwTranslateFormat(u"DG_LLT_LOADED", u'"' + definition.name + u'"')))
+                continue;
             // The host may have deleted it meanwhile.
             linetype = drawing.linetypes->FindByName(definition.name);
             if (!linetype) continue;

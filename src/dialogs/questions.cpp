@@ -4,8 +4,12 @@
 #include "dialogs/dialog.h"
 #include "foundation/language.h"
 
-int DgAskForEach(HWND owner, std::u16string_view title, std::u16string_view question) {
+/// What was pressed; anything else is a no.
+enum : int { AnswerYes = 902, AnswerYesToAll = 903, AnswerNo = 904, AnswerNoToAll = 905 };
+
+bool DgAskForEach(int& answer, HWND owner, std::u16string_view title, std::u16string_view question) {
     using enum ControlKind;
+    if (answer == AnswerYesToAll || answer == AnswerNoToAll) return answer == AnswerYesToAll;
     struct Question {
         std::u16string text;
     };
@@ -16,17 +20,16 @@ int DgAskForEach(HWND owner, std::u16string_view title, std::u16string_view ques
                                           {Button, AnswerNo, u"DG_NO"},
                                           {Button, AnswerNoToAll, u"DG_NOTOALL"}});
     Question asked{std::u16string(question)};
-    return DgRun(table, asked, owner, nullptr, {std::u16string(title), {}});
+    answer = DgRun(table, asked, owner, nullptr, {std::u16string(title), {}});
+    return answer == AnswerYes || answer == AnswerYesToAll;
 }
 
 /// The last answer, until all blocks of a copy are there.
 static int reload_answer;
 
 bool DgAskBlockReload(HWND window, const std::u16string& name) {
-    if (reload_answer != AnswerYesToAll && reload_answer != AnswerNoToAll)
-        reload_answer =
-            DgAskForEach(window, KwTranslate(u"DG_BLF_RELOAD"), KwTranslateFormat(u"DG_BLF_EXIST", u'"' + name + u'"'));
-    return reload_answer == AnswerYes || reload_answer == AnswerYesToAll;
+    return DgAskForEach(reload_answer, window, KwTranslate(u"DG_BLF_RELOAD"),
+                        KwTranslateFormat(u"DG_BLF_EXIST", u'"' + name + u'"'));
 }
 
 void DgForgetBlockReload() { reload_answer = 0; }

@@ -5,8 +5,6 @@
 
 #include <string_view>
 
-/// What was pressed; anything else is a no.
-enum DgAnswer : int { AnswerYes = 902, AnswerYesToAll = 903, AnswerNo = 904, AnswerNoToAll = 905 };
-
-/// Who asks remembers an answer to all.
-int DgAskForEach(HWND owner, std::u16string_view title, std::u16string_view question);
+/// Whether the user says yes. `answer` is 0 at first and remembers an answer to all, so that the next question for the
+/// same work isn't asked.
+bool DgAskForEach(int& answer, HWND owner, std::u16string_view title, std::u16string_view question);

@@ -251,10 +251,8 @@ bool QmDbBlockRef::LoadData(CKwStream& stream) {
 
 static const QmPropFormat AsInsertedBlock = {
     PropList,
-    [](const QmPropExchange& value, const QmPropOwner& owner) { return AsBlockName.print(value, owner); },
-    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
-        return AsBlockName.parse(text, owner, value);
-    },
+    PrintLike<AsBlockName>,
+    ParseLike<AsBlockName>,
     [](QmPropDesc& row, const QmPropOwner& owner) {
         if (!owner.drawing) return;
         for (const QmDbBlock* block = owner.drawing->blocks->GetFirst(); block; block = block->GetNext())

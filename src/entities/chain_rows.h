@@ -8,10 +8,8 @@
 template <const auto& fits>
 constexpr QmPropFormat AsFitOf = {
     PropList,
-    [](const QmPropExchange& value, const QmPropOwner& owner) { return AsWhole.print(value, owner); },
-    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
-        return AsWhole.parse(text, owner, value);
-    },
+    PrintLike<AsWhole>,
+    ParseLike<AsWhole>,
     [](QmPropDesc& row, const QmPropOwner&) {
         for (const GePlineFit fit : fits) row.AddChoice(fit);
     },

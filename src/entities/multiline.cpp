@@ -102,10 +102,8 @@ bool QmDbMline::LoadData(CKwStream& stream) {
 
 static const QmPropFormat AsJustification = {
     PropState,
-    [](const QmPropExchange& value, const QmPropOwner& owner) { return AsWhole.print(value, owner); },
-    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
-        return AsWhole.parse(text, owner, value);
-    },
+    PrintLike<AsWhole>,
+    ParseLike<AsWhole>,
     [](QmPropDesc& row, const QmPropOwner&) {
         row.SetValueLabels(KwTranslate(u"MLINE_TOP"), KwTranslate(u"MLINE_ZERO"), KwTranslate(u"MLINE_BOTTOM"));
     },

@@ -98,9 +98,7 @@ static const QmPropFormat AsSharedLength = {
     [](const QmPropExchange& value, const QmPropOwner& owner) {
         return value.flag ? AsLength.print(value, owner) : u"*";
     },
-    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
-        return AsLength.parse(text, owner, value);
-    },
+    ParseLike<AsLength>,
 };
 
 const QmPropTable<QmDbEntity>& QmDbPolyline::GetProps() const {

@@ -214,48 +214,49 @@ const QmPropTable<QmDbEntity>& QmDbRPlan::GetProps() const {
             return 0 < to && to < all.size() ? all[to].station1 - all[to - 1].station2 : 0.0;
         };
     };
-    static const QmProps<P> props(
-        u"PROP_RPLAN",
-        {
-            {3771, AsLength, u"PROP_RPLAN_LEN", [](const P& p) {
-        return p.GetLayout().length; }},
-            {3772, AsYesNo, u"PROP_RPLAN_MARKARC", [](auto& p) -> auto& { return p.shows_markers;
-}
-, Stored
-}
-, {3773, AsLength, u"PROP_RPLAN_MARKSIZE", [](auto& p) -> auto& {return p.marker_size;
-}
-, Stored, PropHostReads
-}
-, {3781, AsWhole, u"PROP_RPLAN_NVERS", &P::GetCount}, PropCaption(u"PROP_RPLAN_VER"),
-    {3782,           AsWhole,   u"PROP_RPLAN_IVER", [](const P& p) { return static_cast<int32_t>(p.current); },
-     &P::SetCurrent, PropSilent},
-    {3783, AsLength, u"PROP_RPLAN_X", [](const P& p) { return p.vertices[p.current].point.x; }},
-    {3784, AsLength, u"PROP_RPLAN_Y", [](const P& p) { return p.vertices[p.current].point.y; }},
-    {3785,
-     AsDeflection,
-     u"PROP_RPLAN_ANGLE",
-     [](const P& p) { return std::pair(std::fabs(p.GetTurn(p.current)), p.GetTurn(p.current) > 0); },
-     nullptr,
-     PropRowOnly},
-    {3785, "how much the road turns at the current vertex", [](const P& p) { return std::fabs(p.GetTurn(p.current)); }},
-    {3786, AsTurn, u"PROP_RPLAN_DIRANG",
-     [](const P& p) { return p.current + 1 < p.vertices.size() ? p.GetDirectionTo(p.current + 1) : 0.0; }},
-    {3787, AsLength, u"PROP_RPLAN_R", given(&V::radius)}, {3788, AsLength, u"PROP_RPLAN_L1", given(&V::clothoid1)},
-    {3794, AsLength, u"PROP_RPLAN_ARCLEN", curve(&CGeTransCurve::arc_length)},
-    {3789, AsLength, u"PROP_RPLAN_L2", given(&V::clothoid2)},
-    {3790, AsTurn, u"PROP_RPLAN_ANGL1", curve(&CGeTransCurve::spiral1)},
-    {3791, AsTurn, u"PROP_RPLAN_ANGARC", curve(&CGeTransCurve::arc_angle)},
-    {3792, AsTurn, u"PROP_RPLAN_ANGL2", curve(&CGeTransCurve::spiral2)},
-    {3793, AsLength, u"PROP_RPLAN_BISEC", curve(&CGeTransCurve::external)},
-    {3796, AsLength, u"PROP_RPLAN_LINE1", straight(0)},
-    {3797, AsLength, u"PROP_RPLAN_T1", curve(&CGeTransCurve::tangent1)},
-    {3798, AsLength, u"PROP_RPLAN_T2", curve(&CGeTransCurve::tangent2)},
-    {3799, AsLength, u"PROP_RPLAN_LINE2", straight(1)}, {3800, AsLength, u"PROP_RPLAN_DIST1", laid(&Laid::station1)},
-    {3795, AsLength, u"PROP_RPLAN_CURVLEN", curve(&CGeTransCurve::total_length)},
-    {3801, AsLength, u"PROP_RPLAN_DIST2", laid(&Laid::station2)},
-});
-return props;
+    const auto length = [](const P& p) { return p.GetLayout().length; };
+    const auto markers = [](auto& p) -> auto& { return p.shows_markers; };
+    const auto marker_size = [](auto& p) -> auto& { return p.marker_size; };
+    const auto index = [](const P& p) { return static_cast<int32_t>(p.current); };
+    const auto x = [](const P& p) { return p.vertices[p.current].point.x; };
+    const auto y = [](const P& p) { return p.vertices[p.current].point.y; };
+    const auto turn = [](const P& p) { return std::fabs(p.GetTurn(p.current)); };
+    const auto turn_and_side = [](const P& p) {
+        return std::pair(std::fabs(p.GetTurn(p.current)), p.GetTurn(p.current) > 0);
+    };
+    const auto direction = [](const P& p) {
+        return p.current + 1 < p.vertices.size() ? p.GetDirectionTo(p.current + 1) : 0.0;
+    };
+    static const QmProps<P> props(u"PROP_RPLAN",
+                                  {
+                                      {3771, AsLength, u"PROP_RPLAN_LEN", length},
+                                      {3772, AsYesNo, u"PROP_RPLAN_MARKARC", markers, Stored},
+                                      {3773, AsLength, u"PROP_RPLAN_MARKSIZE", marker_size, Stored, PropHostReads},
+                                      {3781, AsWhole, u"PROP_RPLAN_NVERS", &P::GetCount},
+                                      PropCaption(u"PROP_RPLAN_VER"),
+                                      {3782, AsWhole, u"PROP_RPLAN_IVER", index, &P::SetCurrent, PropSilent},
+                                      {3783, AsLength, u"PROP_RPLAN_X", x},
+                                      {3784, AsLength, u"PROP_RPLAN_Y", y},
+                                      {3785, AsDeflection, u"PROP_RPLAN_ANGLE", turn_and_side, nullptr, PropRowOnly},
+                                      {3785, "how much the road turns at the current vertex", turn},
+                                      {3786, AsTurn, u"PROP_RPLAN_DIRANG", direction},
+                                      {3787, AsLength, u"PROP_RPLAN_R", given(&V::radius)},
+                                      {3788, AsLength, u"PROP_RPLAN_L1", given(&V::clothoid1)},
+                                      {3794, AsLength, u"PROP_RPLAN_ARCLEN", curve(&CGeTransCurve::arc_length)},
+                                      {3789, AsLength, u"PROP_RPLAN_L2", given(&V::clothoid2)},
+                                      {3790, AsTurn, u"PROP_RPLAN_ANGL1", curve(&CGeTransCurve::spiral1)},
+                                      {3791, AsTurn, u"PROP_RPLAN_ANGARC", curve(&CGeTransCurve::arc_angle)},
+                                      {3792, AsTurn, u"PROP_RPLAN_ANGL2", curve(&CGeTransCurve::spiral2)},
+                                      {3793, AsLength, u"PROP_RPLAN_BISEC", curve(&CGeTransCurve::external)},
+                                      {3796, AsLength, u"PROP_RPLAN_LINE1", straight(0)},
+                                      {3797, AsLength, u"PROP_RPLAN_T1", curve(&CGeTransCurve::tangent1)},
+                                      {3798, AsLength, u"PROP_RPLAN_T2", curve(&CGeTransCurve::tangent2)},
+                                      {3799, AsLength, u"PROP_RPLAN_LINE2", straight(1)},
+                                      {3800, AsLength, u"PROP_RPLAN_DIST1", laid(&Laid::station1)},
+                                      {3795, AsLength, u"PROP_RPLAN_CURVLEN", curve(&CGeTransCurve::total_length)},
+                                      {3801, AsLength, u"PROP_RPLAN_DIST2", laid(&Laid::station2)},
+                                  });
+    return props;
 }
 
 /// From here on the values are those of the current vertex.

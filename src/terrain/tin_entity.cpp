@@ -45,10 +45,8 @@ bool QmDbTIN::LoadFile(std::u16string_view file, bool embed) {
 /// A colour of its own, not one that the drawing uses.
 static const QmPropFormat AsRgb = {
     PropRgb,
-    [](const QmPropExchange& value, const QmPropOwner& owner) { return AsWhole.print(value, owner); },
-    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
-        return AsWhole.parse(text, owner, value);
-    },
+    PrintLike<AsWhole>,
+    ParseLike<AsWhole>,
 };
 static const QmPropFormat AsModel = {
     PropPointTypes,

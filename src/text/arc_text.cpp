@@ -168,10 +168,8 @@ const QmTextIds& QmDbArcText::GetIds() const {
 /// Left, centre or right.
 static const QmPropFormat AsSide = {
     PropState,
-    [](const QmPropExchange& value, const QmPropOwner& owner) { return AsWhole.print(value, owner); },
-    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
-        return AsWhole.parse(text, owner, value);
-    },
+    PrintLike<AsWhole>,
+    ParseLike<AsWhole>,
     [](QmPropDesc& row, const QmPropOwner&) {
         row.SetValueLabels(KwTranslate(u"PROP_LEFT"), KwTranslate(u"PROP_CENTER"), KwTranslate(u"PROP_RIGHT"));
     },

@@ -155,9 +155,7 @@ const QmPropFormat AsStyledLength = {
         return value.real == 0 ? std::u16string(KwTranslate(u"PROP_TEXT_BYSTYLE"))
                                : KwFormatLength(value.real, owner.drawing ? &owner.drawing->header : nullptr);
     },
-    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
-        return AsLength.parse(text, owner, value);
-    },
+    ParseLike<AsLength>,
 };
 
 const QmPropFormat AsOblique = {
@@ -174,18 +172,14 @@ const QmPropFormat AsOblique = {
 
 const QmPropFormat AsLongText = {
     PropLongText,
-    [](const QmPropExchange& value, const QmPropOwner& owner) { return AsPlainText.print(value, owner); },
-    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
-        return AsPlainText.parse(text, owner, value);
-    },
+    PrintLike<AsPlainText>,
+    ParseLike<AsPlainText>,
 };
 
 const QmPropFormat AsTextAlign = {
     PropList,
-    [](const QmPropExchange& value, const QmPropOwner& owner) { return AsWhole.print(value, owner); },
-    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
-        return AsWhole.parse(text, owner, value);
-    },
+    PrintLike<AsWhole>,
+    ParseLike<AsWhole>,
     [](QmPropDesc& row, const QmPropOwner& owner) {
         // Only a line of drawn letters can stand between two points.
         const bool fits = owner.entity->kind == EntText || owner.entity->kind == EntAttrib;

@@ -52,7 +52,8 @@ protected:
          Ids({{101, 106}, {108, 111}, {131, 136}, {1, 2}})},
         {"question",
          [&] {
-             DgAskForEach(hwnd, u"Redefine Block",
+             int answer = 0;
+             DgAskForEach(answer, hwnd, u"Redefine Block",
                           u"Block \"Window with a long name 1.20 x 1.40\" already exist.\nDo you want to redefine it?");
          },
          Ids({{101, 101}, {902, 905}})},
