@@ -1060,6 +1060,10 @@ MORVELANT_API int32_t qmSurfMakeSection(void);
 MORVELANT_API int32_t qmSurfGetSectPoint(int32_t index, double* x, double* y, double* z);
 /* ---- Dialogs ---------------------------------------------------------------------------------------------------- */
 
+/** Asks the user for a drawing: 0 a file to open; 1 one of those opened last, or "<New>"; 2 a template, or "<NoTemplate>".
+ *  Answers its name until the next call; empty when the user cancelled. */
+MORVELANT_API const char16_t* qmDgGetFileName(void* parent, int32_t type);
+
 /* Ask the user for one value. The dialog opens at (x, y) in the parent's client area, or in the parent's middle when they
  * are negative. */
 

@@ -17,6 +17,8 @@ inline QmDrawing* OpenDrawing(void* handle) {
     LastErrorCode = drawing ? ErrNone : ErrWrongObject;
     return drawing;
 }
+/// A drawing window, if one is given, shows the drawing and takes the keyboard. The host may have deleted both by now.
+void ShowIn(void* window, void* drawing);
 inline QmDbEntity* AsEntity(void* handle) { return KwFromHandle<QmDbEntity>(handle, TagEntity); }
 inline QmDbTableRecord* AsRecord(void* handle) { return KwFromHandle<QmDbTableRecord>(handle, TagRecord); }
 

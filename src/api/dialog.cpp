@@ -1,14 +1,35 @@
 // dialog.cpp: dialogs that hosts open themselves.
 #include "api/arguments.h"
-#include "commands/command.h"
+#include "commands/dialogs.h"
 #include "foundation/lasting.h"
 #include "foundation/text.h"
 
 #include "morvelant.h"
+#include "platform/input.h"
 
 #include <algorithm>
 
 static constinit KwLasting<std::u16string> Answer;
+
+static void AskFileName(HWND owner, int32_t type, std::u16string& file) {
+    if (type == 2) return void(DgTemplate(owner, file));
+    const QmRecentAnswer answer = type == 1 ? DgRecent(owner, file) : RecentBrowse;
+    if (answer == RecentBrowse) DgOpenFile(owner, file);
+    if (answer == RecentNew) file = u"<New>";
+}
+
+const char16_t* qmDgGetFileName(void* parent, int32_t type) {
+    static constinit KwLasting<std::u16string> name;
+    const HWND owner = parent ? static_cast<HWND>(parent) : GetActiveWindow();
+    std::u16string file;
+    if (0 <= type && type <= 2) {
+        AskFileName(owner, type, file);
+        InvalidateRect(owner, nullptr, true);
+        SetFocus(owner);
+    }
+    *name = std::move(file);
+    return name->c_str();
+}
 
 const char16_t* qmDgGetValue(void* parent, int32_t x, int32_t y, const char16_t* title, const char16_t* prompt,
                              const char16_t* text) {

@@ -27,11 +27,19 @@ int32_t qmDeleteDrawing(void* handle) {
     return drawing != nullptr;
 }
 
-int32_t qmDrwNew(void* handle, const char16_t* name, void*) {
+void ShowIn(void* window, void* drawing) {
+    if (!window) return;
+    if (const QmDrawing* const shown = AsDrawing(drawing))
+        qmWndSelectView(window, KwToHandle(shown->views->GetActive()));
+    qmWndSetFocus(window);
+}
+
+int32_t qmDrwNew(void* handle, const char16_t* name, void* window) {
     QmDrawing* drawing = OpenDrawing(handle);
     if (!drawing) return 0;
     drawing->InitNew();
     if (!AsText(name).empty()) drawing->SetFileName(AsText(name));
+    ShowIn(window, handle);
     return 1;
 }
 

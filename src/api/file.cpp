@@ -1,6 +1,7 @@
 // file.cpp: drawings in files and in memory, as hosts reach them.
 #include "database/file.h"
 #include "api/arguments.h"
+#include "commands/dialogs.h"
 #include "database/block_table.h"
 #include "database/recent.h"
 #include "database/view.h"
@@ -12,6 +13,7 @@
 #include "morvelant.h"
 #include "morvelant_windows.h"
 #include "platform/files.h"
+#include "platform/input.h"
 #include "view/raster.h"
 
 #include <algorithm>
@@ -22,16 +24,11 @@ static int32_t Fail(QmErrorCode code) {
     return 0;
 }
 
-/// Whether a file to be opened is for the user to choose.
-static bool AsksUser(std::u16string_view name) { return name.empty() || name == u"<Dialog>" || name == u"<Recent>"; }
+static HWND OrActive(void* parent) { return parent ? static_cast<HWND>(parent) : GetActiveWindow(); }
 
 /* Loading. */
 
-int32_t qmDrwLoad(void* handle, const char16_t* name, void*, void*) {
-    QmDrawing* drawing = OpenDrawing(handle);
-    if (!drawing) return 0;
-    const std::u16string file(AsText(name));
-    if (AsksUser(file)) return Fail(ErrCancelled);
+static int32_t Load(QmDrawing* drawing, const std::u16string& file) {
     if (file.size() > QmDrawing::MaxFileName) return Fail(ErrFileName);
     if (!DbLoadDrawingFile(*drawing, file)) {
         KwSetLoadError(nullptr);
@@ -45,12 +42,33 @@ int32_t qmDrwLoad(void* handle, const char16_t* name, void*, void*) {
     return 1;
 }
 
-int32_t qmDrwLoadMem(void* handle, void* image, void*) {
+int32_t qmDrwLoad(void* handle, const char16_t* name, void* parent, void* window) {
+    if (!OpenDrawing(handle)) return 0;
+    std::u16string file(AsText(name));
+    const HWND owner = OrActive(parent);
+    QmRecentAnswer answer = file.empty() || file == u"<Dialog>" ? RecentBrowse : RecentChosen;
+    if (file == u"<Recent>") answer = DgRecent(owner, file);
+    if (answer == RecentBrowse) answer = DgOpenFile(owner, file) ? RecentChosen : RecentCancelled;
+    if (answer == RecentNew) return qmDrwNewT(handle, nullptr, nullptr, window);
+    // The host may have deleted the drawing while the user chose.
+    QmDrawing* const drawing = answer == RecentChosen ? OpenDrawing(handle) : nullptr;
+    if (!drawing) {
+        qmWndSetFocus(window);
+        return Fail(ErrCancelled);
+    }
+    const int32_t loaded = Load(drawing, file);
+    ShowIn(window, handle);
+    return loaded;
+}
+
+int32_t qmDrwLoadMem(void* handle, void* image, void* window) {
     // Nobody tells how large the copy is. What is wrong in it ends the reading soon.
     constexpr size_t any_size = 0x7FFFFFFF;
     QmDrawing* drawing = OpenDrawing(handle);
     if (!drawing) return 0;
-    if (DbLoadDrawingMem(*drawing, image, any_size)) return 1;
+    const bool loaded = DbLoadDrawingMem(*drawing, image, any_size);
+    ShowIn(window, handle);
+    if (loaded) return 1;
     KwSetLoadError(u"Can't load from memory");
     return Fail(ErrLoad);
 }
@@ -79,9 +97,10 @@ int32_t qmDrwNewT(void* handle, const char16_t* name, const char16_t* template_n
 
 int32_t qmDrwInsert(void* handle, const char16_t* name, int32_t mode, void* parent) {
     QmDrawing* drawing = OpenDrawing(handle);
-    const std::u16string file(AsText(name));
+    std::u16string file(AsText(name));
     if (!drawing || file == u"<Recent>") return 0;
-    if (AsksUser(file)) return Fail(ErrCancelled);
+    if ((file.empty() || file == u"<Dialog>") && !DgOpenFile(OrActive(parent), file)) return Fail(ErrCancelled);
+    if (!(drawing = OpenDrawing(handle))) return 0;
     if (file.size() > QmDrawing::MaxFileName) return Fail(ErrFileName);
     if (DbInsertDrawing(*drawing, file, static_cast<QmBlockMode>(mode), parent)) return 1;
     KwSetLoadError(nullptr);
@@ -111,14 +130,18 @@ static std::vector<uint8_t> MakePreview(const QmDrawing& drawing) {
     return view ? ViewRenderPreview(*view) : std::vector<uint8_t>();
 }
 
-int32_t qmDrwSave(void* handle, const char16_t* name, int32_t backup, void*) {
+int32_t qmDrwSave(void* handle, const char16_t* name, int32_t backup, void* parent) {
     QmDrawing* drawing = OpenDrawing(handle);
     if (!drawing) return 0;
     std::u16string file(AsText(name));
     if (file.empty() || file.size() > QmDrawing::MaxFileName) return Fail(ErrFileName);
     const bool to_origin = file == u"<Origin>";
     if (to_origin) file = drawing->GetFileName();
-    if (file.empty() || file == u"<Dialog>") return Fail(ErrCancelled);
+    if (file.empty() || file == u"<Dialog>") {
+        file = drawing->GetFileName();
+        if (!DgSaveFile(OrActive(parent), file)) return Fail(ErrCancelled);
+        if (!(drawing = OpenDrawing(handle))) return 0;
+    }
     file = GetRealPath(file);
     const bool needs_backup = backup && !to_origin && EqualNoCase(file, drawing->GetFileName()) && FileExists(file);
     if (needs_backup && !KwMakeBackup(file)) return Fail(ErrSave);

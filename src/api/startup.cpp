@@ -22,12 +22,6 @@ __attribute__((destructor)) static void OnUnload() {
     KwLastingBase::DeleteAll();
 }
 
-static void BuildFileTypes() {
-    if (KwEngine().hide_native_types) return DbBuildFileFilters({}, {});
-    DbBuildFileFilters({u"qmd", u"Morvelant drawing  (*.qmd)|*.qmd|"},
-                       {u"qmt", u"Morvelant drawing (text mode)  (*.qmt)|*.qmt|"});
-}
-
 // A service that finds nothing goes without; none stops the others.
 int32_t qmInitialize() {
     QmEngineState& engine = KwEngine();
@@ -45,7 +39,7 @@ int32_t qmInitialize() {
     TxtReadFontMap(KwGetConfigPath(engine.font_map_file));
     DbLoadPluginOptions();
     DbReadPluginStates(KwGetConfigPath(engine.plugin_file));
-    BuildFileTypes();
+    DbBuildFileFilters(!engine.hide_native_types);
     KwLoadDefaultStrings();
     ViewInitDefaultPrinter();
     ImgLoadEcwLibrary();

@@ -1,6 +1,7 @@
 #include "commands/command.h"
 
 #include "commands/prompt.h"
+#include "commands/table.h"
 #include "database/drawing.h"
 #include "display/markers.h"
 #include "foundation/events.h"
@@ -132,7 +133,6 @@ static constexpr struct {
     {1106, u"SNAP_MENU_NEAR", SnapNear},
     {1100, u"SNAP_MENU_NONE", SnapNone},
     {},
-    // Opens the drafting settings.
     {1111, u"SNAP_MENU_SETTINGS", 0},
 };
 
@@ -146,7 +146,10 @@ bool CmdAppendSnapMenu(QmWindow&, HMENU menu) {
 bool CmdChooseSnap(QmWindow& window, int32_t id) {
     const auto* found = std::find_if(std::begin(Snaps), std::end(Snaps), [=](auto& snap) { return snap.id == id; });
     if (!id || found == std::end(Snaps)) return false;
-    if (window.view && found->mode) window.view->osnap.override_modes = found->mode;
+    if (window.view && found->mode)
+        window.view->osnap.override_modes = found->mode;
+    else if (window.view)
+        CmdAskSnaps(window);
     return true;
 }
 

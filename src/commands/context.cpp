@@ -5,6 +5,7 @@
 #include "entities/polyline.h"
 #include "foundation/language.h"
 #include "foundation/text.h"
+#include "terrain/road_plan.h"
 #include "view/command.h"
 #include "view/window_messages.h"
 
@@ -91,6 +92,49 @@ constexpr VertexEdit VertexEdits[] = {
 
 }  // namespace
 
+static void ShowEdited(QmWindow& window, QmDbEntity& entity) {
+    window.GetDrawing()->RegenViews(entity);
+    window.GetBlock()->selection.BuildGrips();
+    ViewWndRedraw(window);
+}
+
+static void OnRoadCommand(QmWindow& window, int32_t id) {
+    enum : int32_t { SetCurrent = 32141, Continue, Insert, Delete, AskValues = 32146 };
+    constexpr size_t fewest = 2;
+    const auto* const record = KwFromHandle<QmRPlanRec>(window.menu_vertex, TagRoadElement);
+    QmDbBlock* const block = window.GetBlock();
+    if (!record || record->plan.block != block) return;
+    QmDbRPlan& road = record->plan;
+    const size_t vertex = record->index;
+    QmUndoStep step;
+    switch (id) {
+        case SetCurrent:
+            road.SetCurrent(static_cast<int32_t>(vertex));
+            return;
+        case Continue:
+            ExecWndCommand(window, 242, 1);
+            return;
+        case Insert:
+            step.Keep(road);
+            road.InsertVertex(vertex + 1, {window.menu_point});
+            break;
+        case Delete:
+            if (road.GetCount() <= fewest) return;
+            step.Keep(road);
+            road.DeleteVertex(vertex);
+            break;
+        case AskValues:
+            road.SetCurrent(static_cast<int32_t>(vertex));
+            if (!DgInputRPlanVertex(window.hwnd, road)) return;
+            break;
+        default:
+            return;
+    }
+    if (road.IsGone() || window.GetBlock() != block) return;
+    if (id != AskValues) block->RecordUndo(std::move(step));
+    ShowEdited(window, road);
+}
+
 static void OnVertexCommand(QmWindow& window, int32_t id) {
     if (id == FilletId && !AskFilletRadius(window)) return;
     const QmVertex* const vertex = KwFromHandle<QmVertex>(window.menu_vertex, TagVertex);
@@ -111,13 +155,11 @@ static void OnVertexCommand(QmWindow& window, int32_t id) {
     step.Keep(chain);
     if (!found->edit(window, chain, index) || chain.IsGone()) return;
     block->RecordUndo(std::move(step));
-    window.GetDrawing()->RegenViews(chain);
-    block->selection.BuildGrips();
-    ViewWndRedraw(window);
+    ShowEdited(window, chain);
 }
 
 bool OnWndContextCommand(QmWindow& window, int32_t id) {
-    constexpr int32_t last_of_grips = 32113, edit_block = 32151;
+    constexpr int32_t last_of_grips = 32113, first_of_roads = 32141, edit_block = 32151;
     if (!window.view) return false;
     const QmWindowUse use(window);
     bool placed = false;
@@ -126,8 +168,9 @@ bool OnWndContextCommand(QmWindow& window, int32_t id) {
         if (id <= last_of_grips)
             placed = OnGripCommand(window, id);
         else if (window.view && !window.GetDrawing()->read_only)
-            id == edit_block ? void(ViewWndBeginBlockEdit(window, window.GetDrawing()->blocks->GetActive()))
-                             : OnVertexCommand(window, id);
+            id == edit_block       ? void(ViewWndBeginBlockEdit(window, window.GetDrawing()->blocks->GetActive()))
+            : id >= first_of_roads ? OnRoadCommand(window, id)
+                                   : OnVertexCommand(window, id);
     }
     ViewWndSetFocus(window);
     return placed;

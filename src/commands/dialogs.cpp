@@ -5,6 +5,8 @@
 #include "database/block.h"
 #include "database/drawing.h"
 
+#include <optional>
+
 /// While a dialog is open, the host may show something else in the window: then the answer counts for nothing.
 template <class Ask>
 static bool AskFor(const QmWindow& window, Ask ask) {
@@ -53,5 +55,23 @@ void CmdAskLimits(QmWindow& window) {
     view.SetHasLimits(limits.on);
     if (answer == LimitsToZoom) view.ZoomLimits();
 }
+
+static void AskAids(QmWindow& window, std::optional<int32_t> page) {
+    CDorvaAids aids = *window.view;
+    if (!AskFor(window, [&] { return DgDraftSettings(window.hwnd, *window.view, aids, page); })) return;
+    QmDbView& view = *window.view;
+    const CGePoint old_origin = view.grid_origin;
+    view.SetAids(aids);
+    // The grid begins inside of the limits; where it was before, it may stay.
+    if (aids.grid_origin != old_origin) view.SetGridOrigin(aids.grid_origin);
+}
+void CmdAskGrid(QmWindow& window) { AskAids(window, GridPage); }
+void CmdAskPolar(QmWindow& window) { AskAids(window, PolarPage); }
+void CmdAskSnaps(QmWindow& window) { AskAids(window, SnapPage); }
+void CmdAskAids(QmWindow& window) { AskAids(window, {}); }
+
+void CmdAskOptions(QmWindow& window) { DgOptions(window.hwnd, *window.GetDrawing()); }
+void CmdShowDrawingInfo(QmWindow& window) { DgDrwInfo(window.hwnd, *window.GetDrawing()); }
+void CmdShowPlugins(QmWindow& window) { DgPlugins(window.hwnd); }
 
 void CmdEditLinetypes(QmWindow& window) { DgLinetypes(window.hwnd, *window.GetDrawing()); }

@@ -5,8 +5,11 @@
 #include "foundation/color.h"
 #include "view/window.h"
 
+#include <optional>
 #include <string>
 #include <string_view>
+
+class QmDbRPlan;
 
 /// Begins with the point, and shows it relative to the base point of the window, too.
 bool DgInputCoord(QmWindow& window, CGePoint& point);
@@ -24,6 +27,9 @@ bool DgInputSize(HWND owner, CGePoint& size, const CGePoint& previous);
 
 /// Also false for a drawing that can only be read. `view` has the colours of what is drawn in that of the layer.
 bool DgColor(HWND owner, KwColor& color, QmDbView& view, bool allows_by_layer);
+
+/// The curve at the current vertex of a road. What does not fit there changes nothing, but counts as confirmed, too.
+bool DgInputRPlanVertex(HWND owner, QmDbRPlan& road);
 
 struct QmPolygonChoice {
     int32_t vertices = 3;
@@ -46,11 +52,28 @@ QmLimitsAnswer DgLimits(HWND owner, QmLimits& limits, QmDrawing* drawing);
 
 /// Where a drawing is to be saved. Begins with its name.
 bool DgSaveFile(HWND owner, std::u16string& file);
+/// A drawing to be opened, in any format that there is a reader for.
+bool DgOpenFile(HWND owner, std::u16string& file);
+/// One of those that were opened last. The user may want another one, or a new drawing instead.
+enum QmRecentAnswer { RecentCancelled, RecentChosen = 1, RecentBrowse = 105, RecentNew = 106 };
+QmRecentAnswer DgRecent(HWND owner, std::u16string& file);
+/// What a new drawing begins as, named as `KwGetTemplatePath` takes it; or "<NoTemplate>".
+bool DgTemplate(HWND owner, std::u16string& file);
+
+/// How the cursor's point is bent in a view. Without a page it opens at the one shown last.
+enum QmDraftPage : int32_t { GridPage, PolarPage, SnapPage };
+bool DgDraftSettings(HWND owner, const QmDbView& view, CDorvaAids& aids, std::optional<int32_t> page);
+
+/// The libraries that read and write other formats.
+void DgPlugins(HWND owner);
+/// What the user prefers.
+bool DgOptions(HWND owner, QmDrawing& drawing);
 
 /* These edit a drawing themselves, unless it can only be read. */
 
 bool DgSelPtype(HWND owner, QmDrawing& drawing);
 bool DgDrwUnits(HWND owner, QmDrawing& drawing);
+void DgDrwInfo(HWND owner, QmDrawing& drawing);
 
 /// The linetypes of a drawing: loads, edits and deletes them, and chooses the current one.
 bool DgLinetypes(HWND owner, QmDrawing& drawing);

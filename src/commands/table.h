@@ -18,7 +18,10 @@ QmCmdMaker CmdMakeErase, CmdMakeCopy, CmdMakeMove, CmdMakeScale, CmdMakeRotate, 
 /// Commands that are over as soon as they have begun.
 using QmCmdAction = void(QmWindow& window);
 /* They open a dialog. */
-QmCmdAction CmdAskColor, CmdAskBorderColor, CmdAskPointStyle, CmdAskUnits, CmdAskLimits, CmdEditLinetypes;
+QmCmdAction CmdAskColor, CmdAskBorderColor, CmdAskPointStyle, CmdAskUnits, CmdAskLimits, CmdEditLinetypes,
+    CmdAskOptions, CmdShowDrawingInfo, CmdShowPlugins;
+/* The settings of grid, polar tracking and object snap, or all of them where they were left. */
+QmCmdAction CmdAskGrid, CmdAskPolar, CmdAskSnaps, CmdAskAids;
 
 /// The window takes the command. Null, and the command is gone, when its name or id is taken.
 QmCommand* RegisterWndCommand(QmWindow& window, std::unique_ptr<QmCommand> command);

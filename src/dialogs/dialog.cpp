@@ -7,6 +7,7 @@
 #include "platform/dialog_keys.h"
 #include "platform/gdi.h"
 #include "platform/property_sheet.h"
+#include "platform/tree_view.h"
 #include "platform/window.h"
 
 #include <map>
@@ -278,7 +279,8 @@ void Runner::PlaceWindow() const {
     RECT own{}, around{0, 0, screen.cx, screen.cy};
     GetWindowRect(dialog.window, &own);
     if (frame.resizable && state.width > 0 && state.height > 0)
-        own = {0, 0, std::max<int>(GetWidth(own), state.width), std::max<int>(GetHeight(own), state.height)};
+        own = {0, 0, std::max<int>(GetWidth(own), std::min<int>(state.width, screen.cx)),
+               std::max<int>(GetHeight(own), std::min<int>(state.height, screen.cy))};
     const SIZE size{GetWidth(own), GetHeight(own)};
     if (frame.place == frame.OnOwner) GetWindowRect(parent, &around);
     POINT at{(around.left + around.right - size.cx) >> 1, (around.top + around.bottom - size.cy) >> 1};
@@ -346,13 +348,15 @@ void Runner::Hear(int id, int code) {
     }
     const ControlKind kind = line->item.kind;
     const auto field = std::find_if(fields.begin(), fields.end(), [&](auto& known) { return &known.line == &*line; });
-    if (field == fields.end()) {
+    // A button may show a text that changes.
+    const bool is_button = kind >= ControlKind::Button && kind <= ControlKind::DrawnButton;
+    if (field == fields.end() || is_button) {
         dialog.event = code;
-        if (kind == ControlKind::Custom ? bool(line->act) : code == BN_CLICKED)
-            Act(*line, kind >= ControlKind::Button && kind <= ControlKind::DrawnButton);
+        if (kind == ControlKind::Custom ? bool(line->act) : code == BN_CLICKED) Act(*line, is_button);
         return;
     }
     if (IsEdit(*line) && code == EN_KILLFOCUS) return EndTyping();
+    if (line->double_click && code == LBN_DBLCLK) return void(SendMessageW(Find(line->double_click), BM_CLICK, 0, 0));
     if (code != (IsEdit(*line) ? int{EN_CHANGE} : IsList(*line) ? int{CBN_SELCHANGE} : int{BN_CLICKED})) return;
     if (!line->put) return;
     IsEdit(*line) ? StoreText(*field) : StoreChoice(*field);
@@ -400,9 +404,17 @@ intptr_t Runner::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
         case WM_HSCROLL:
             Hear(static_cast<int>(GetWindowLongPtrW(reinterpret_cast<HWND>(lparam), GWLP_ID)), BN_CLICKED);
             return true;
-        case WM_NOTIFY:
-            if (shape == Page) HearSheet(static_cast<int>(reinterpret_cast<const NMHDR*>(lparam)->code));
+        case WM_NOTIFY: {
+            const NMHDR& header = *reinterpret_cast<const NMHDR*>(lparam);
+            const int code = static_cast<int>(header.code);
+            if (shape == Page && header.idFrom == 0)
+                HearSheet(code);
+            else if (code == TVN_KEYDOWN && reinterpret_cast<const NMTREEVIEW&>(header).key == VK_F1)
+                AskHelp();
+            else
+                Hear(static_cast<int>(header.idFrom), code);
             return false;
+        }
         case WM_LBUTTONDOWN:
             ClickAt({GetX(lparam), GetY(lparam)});
             return true;

@@ -89,6 +89,11 @@ struct DgPicture {
     int resource;
 };
 
+/// A double click in a list presses this button.
+struct DgDoubleClick {
+    int button;
+};
+
 /// A function that gets a custom control when it is there; that fills a grid, for example.
 template <class Open>
 struct DgOpen {
@@ -128,7 +133,7 @@ struct DgLine {
     QmStored range = Stored;
     std::optional<int32_t> choice;
     bool is_first = false;
-    int picture = 0;
+    int picture = 0, double_click = 0;
     /// See `QmPropCells`.
     uint8_t cells = 0;
     std::function<void(const void*, QmPropExchange&)> get;
@@ -168,6 +173,7 @@ private:
     void Add(DgStyle style) { item.style = style.bits; }
     void Add(DgIs is) { choice = is.value; }
     void Add(DgPicture shown) { picture = shown.resource; }
+    void Add(DgDoubleClick pressed) { double_click = pressed.button; }
     template <class Open>
     void Add(const DgOpen<Open>& how) {
         open = [how](void* values, HWND control) { std::invoke(how.open, *static_cast<T*>(values), control); };

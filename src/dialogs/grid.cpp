@@ -8,7 +8,6 @@
 namespace {
 
 constexpr int EditorId = 102, DragDistance = 4;
-constexpr size_t LongestText = 2047;
 
 const bool Registered = RegisterControl<CKwGrid>(CKwGrid::ClassName);
 
@@ -108,6 +107,11 @@ void CKwGrid::Sort(int column) {
     Repaint();
 }
 
+void CKwGrid::ChooseColumn(int column) {
+    for (size_t i = 0; i < cols.size(); ++i)
+        if (cols[i].id == column) current_column = static_cast<int>(i);
+}
+
 void CKwGrid::SortRows(int column) {
     for (size_t i = 0; i < cols.size(); ++i) {
         if (cols[i].id != column) continue;
@@ -156,17 +160,22 @@ void CKwGrid::ChooseValue(std::u16string_view value) {
 
 /* Editing in place. */
 
+bool CKwGrid::IsEditable(int row, int column) const {
+    const CKwGridCol& col = GetCol(column);
+    const void* const record = 0 <= row && row < GetRowCount() ? GetRecord(row) : nullptr;
+    return record && col.put && (!col.is_editable || col.is_editable(record));
+}
+
 void CKwGrid::Edit(int column) {
     const int row = GetCurrentRow();
-    if (row < 0 || !can_edit || !GetCol(column).put) return;
+    if (!can_edit || !IsEditable(row, column)) return;
     const void* const record = GetRecord(row);
-    if (!record) return;
     EndEdit(false);
     current_column = column;
     ShowColumn(column);
     Show(row);
     edited = current;
-    editor = OpenCellEditor(window, GetCellPlace(row, column), EditorId, GetCol(column).GetText(record), LongestText);
+    editor = OpenCellEditor(window, GetCellPlace(row, column), EditorId, GetCol(column).GetText(record), longest_text);
 }
 
 void CKwGrid::EndEdit(bool accept) {
@@ -235,7 +244,7 @@ void CKwGrid::Release(POINT at) {
     if (!IsWindow(window) || was.column < 0 || was.column >= GetColumnCount()) return;
     // What was clicked before counts until something is clicked that can't be edited.
     uint64_t& last = remembered[static_cast<size_t>(was.column)];
-    if (!GetCol(was.column).put)
+    if (!IsEditable(was.row, was.column))
         remembered.assign(cols.size(), 0);
     else if ((edits_at_once || last == clicked.row) && clicked.row == current)
         Edit(was.column);
@@ -265,7 +274,7 @@ bool CKwGrid::HandleKey(WPARAM key) {
             return true;
         case VK_RETURN:
             if (cols.empty() || !current) return true;
-            if (GetCol(current_column).put) return Edit(current_column), true;
+            if (IsEditable(GetCurrentRow(), current_column)) return Edit(current_column), true;
             clicked = {current, GetCol(current_column).id};
             Notify(GRN_CLICK);
             return true;

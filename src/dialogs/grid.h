@@ -40,6 +40,12 @@ struct SortBy {
     Key key;
     explicit SortBy(Key key) : key(key) {}
 };
+/// Only the cells of some rows can be typed into.
+template <class Test>
+struct EditableIf {
+    Test test;
+    explicit EditableIf(Test test) : test(test) {}
+};
 
 struct CKwGridCol {
     int id;
@@ -50,6 +56,7 @@ struct CKwGridCol {
     std::function<void(void* record, std::u16string_view text)> put;
     std::function<void(const void* record, const DgCell& cell)> paint;
     std::function<DgSortKey(const void* record)> key;
+    std::function<bool(const void* record)> is_editable;
 
     std::u16string GetText(const void* record) const { return text ? text(record) : std::u16string(); }
 };
@@ -84,6 +91,10 @@ private:
     template <class Key>
     void Add(const SortBy<Key>& by) {
         key = [get = by.key](const void* record) { return MakeKey(get, record); };
+    }
+    template <class Test>
+    void Add(const EditableIf<Test>& when) {
+        is_editable = [test = when.test](const void* record) { return std::invoke(test, See(record)); };
     }
     template <class What>
     void Add(const What& what) {
@@ -133,11 +144,14 @@ public:
     bool can_edit = true;
     bool edits_at_once = false;  ///< else a second click on the same cell does
     HWND drop_target = nullptr;
+    size_t longest_text = 2047;  ///< that can be typed
 
     /// The widths are those that the user left, 0: as the column says. They are kept there, too, when the grid goes.
     void SetColumns(std::vector<CKwGridCol> made, int32_t* widths, Find find);
     /// The column is given by its id.
     void SortRows(int column);
+    /// Where keys edit, at first.
+    void ChooseColumn(int column);
     void Fill(const std::vector<uint64_t>& ids);
     /// Makes a row the current and only marked one. False when there is none with this id.
     bool Select(uint64_t id);
@@ -182,6 +196,7 @@ private:
     bool is_typing = false;
 
     const CKwGridCol& GetCol(int column) const { return cols[static_cast<size_t>(column)]; }
+    bool IsEditable(int row, int column) const;
     void* GetRecord(int row) const { return find(rows[static_cast<size_t>(row)].id); }
     int GetTextColumn() const { return sorted < 0 ? 0 : sorted; }
     int FindRowOf(uint64_t id) const;

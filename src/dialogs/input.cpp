@@ -2,6 +2,7 @@
 #include "commands/dialogs.h"
 #include "dialogs/dialog.h"
 #include "foundation/language.h"
+#include "terrain/road_plan.h"
 
 using enum ControlKind;
 
@@ -54,5 +55,31 @@ bool DgInputSize(HWND owner, CGePoint& size, const CGePoint& previous) {
     Input input{size, previous};
     if (!DgRun(table, input, owner)) return false;
     size = input.size;
+    return true;
+}
+
+bool DgInputRPlanVertex(HWND owner, QmDbRPlan& road) {
+    using V = QmRPlanVertex;
+    static const DgTable<V> table({.number = 124, .title = u"DG_INPUTRPVER", .place = DgFrame::OnScreen},
+                                  {{Label, 1047, u"DG_RPVER_X"},
+                                   {Edit, 1040, AsReal, DgPart(&V::point, &CGePoint::x)},
+                                   {Label, 1048, u"DG_RPVER_Y"},
+                                   {Edit, 1041, AsReal, DgPart(&V::point, &CGePoint::y)},
+                                   {Label, 1044, u"DG_RPVER_R"},
+                                   {Edit, 1037, AsReal, &V::radius},
+                                   {Label, 1046, u"DG_RPVER_L1"},
+                                   {Edit, 1038, AsReal, &V::clothoid1},
+                                   {Label, 1045, u"DG_RPVER_L2"},
+                                   {Edit, 1039, AsReal, &V::clothoid2}});
+    const size_t index = road.GetCurrent();
+    if (index >= road.GetCount()) return false;
+    const V before = road.GetValue().vertices[index];
+    V edited = before;
+    if (!DgRun(table, edited, owner, road.GetDrawing())) return false;
+    // While the dialog was open, the vertex may have gone.
+    if (road.IsGone() || index >= road.GetCount() || road.GetDrawing()->read_only) return true;
+    if (edited.point != before.point) road.SetPoint(index, edited.point);
+    if (edited.radius != before.radius || edited.clothoid1 != before.clothoid1 || edited.clothoid2 != before.clothoid2)
+        road.SetCurve(index, edited.radius, edited.clothoid1, edited.clothoid2);
     return true;
 }

@@ -5,9 +5,12 @@
 #include "foundation/lasting.h"
 #include "foundation/units.h"
 
+#include <cmath>
 #include <cstdint>
+#include <span>
 #include <string>
 #include <string_view>
+#include <variant>
 
 class CKwKeyFile;
 class File;
@@ -117,7 +120,29 @@ void KwSetTemplateFolder(std::u16string_view path);
 /// The first 3 characters, up to a blank.
 void KwSetDmsSeparators(std::u16string_view text);
 
-// These ignore values out of range.
-void KwSetCharBoxSize(double size);
-void KwSetCharFillSize(double size);
-void KwSetZoomStep(double step);
+/// All there is to know of an option: its name in files, what it may be, and how users see it.
+struct KwOption {
+    template <class Value>
+    using In = Value KwOptions::*;
+    using Place = std::variant<In<bool>, In<int32_t>, In<KwColor>, In<double>, In<std::u16string>>;
+    struct Range {
+        double least = -HUGE_VAL, most = HUGE_VAL;
+        /// Files are trusted with other values, unless these would do harm.
+        bool in_files = false;
+    };
+    /// `Inverted`: users read the opposite of the flag. `Switch`: a number above 0 is on. `Pen`: a line is solid or dotted.
+    enum Form : uint8_t { Usual, Inverted, Switch, Pen };
+
+    const char16_t* key;
+    Place place;
+    /// In the Options dialog: thousands count the categories, the rest the lines in them. 0: not there.
+    int32_t row = 0;
+    const char16_t* label = nullptr;
+    Range range{};
+    Form form = Usual;
+    int32_t decimals = 3;
+};
+std::span<const KwOption> KwGetOptions();
+const KwOption::Range& KwGetRange(const KwOption::Place& place);
+/// Leaves the option as it is when the value is out of range.
+void KwSetOption(double KwOptions::*option, double value);

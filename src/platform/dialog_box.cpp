@@ -17,10 +17,11 @@ public:
     DialogTemplate made;                        ///< only of one that can be resized
     std::vector<HWND> controls;                 ///< of each item; null for what is none
 
+    void Resize();
+
 private:
     HWND focus = nullptr;  ///< who had it when the dialog was active last
 
-    void Resize();
     void KeepLarge(RECT& wanted, WPARAM edge) const;
 
     void Paint(HDC, const RECT&) override {}
@@ -198,6 +199,11 @@ void Fill(HWND dialog, std::u16string_view text) {
     while (!text.empty() && IsWindow(dialog)) {
         const size_t end = std::min(text.find(u'\n'), text.size());
         const std::u16string_view line = text.substr(0, end);
+        if (constexpr std::u16string_view page = u"page="; line.size() == page.size() + 1 && line.starts_with(page)) {
+            SendMessageW(dialog, WM_GOTOPAGE, line.back() - u'0', 0);
+            text.remove_prefix(std::min(end + 1, text.size()));
+            continue;
+        }
         size_t digits = 0;
         int id = 0;
         while (digits < std::min<size_t>(line.size(), 6) && line[digits] >= u'0' && line[digits] <= u'9')
@@ -275,6 +281,14 @@ BOOL EndDialog(HWND dialog, intptr_t result) {
     // The loop may be asleep when whoever drives it has pressed the button.
     PostMessageW(dialog, WM_NULL, 0, 0);
     return true;
+}
+
+void SetItemWidth(HWND dialog, int id, int width) {
+    DialogWindow* const window = FindDialog(dialog);
+    if (!window || window->controls.empty()) return;
+    for (DialogItem& item : window->made.items)
+        if (item.id == id) item.size.cx = width;
+    window->Resize();
 }
 
 // ---- Fields

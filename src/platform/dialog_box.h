@@ -21,6 +21,12 @@ BOOL EndDialog(HWND dialog, intptr_t result);
 /// A page inside of a window: a dialog without a frame, hidden, and as large as its controls need.
 HWND CreateDialogParamW(const DialogTemplate& made, HWND parent, DLGPROC procedure, LPARAM data);
 
+/// Of a dialog that can be resized: gives a control another width, and all others their new places.
+void SetItemWidth(HWND dialog, int id, int width);
+/// A custom control between two others, by which the user gives the one before it another width. Its parent hears of it
+/// by WM_COMMAND.
+constexpr char16_t SplitterClass[] = u"MorvelantSplitter";
+
 BOOL SetDlgItemTextW(HWND dialog, int id, const char16_t* text);
 UINT GetDlgItemTextW(HWND dialog, int id, char16_t* text, int size);
 LRESULT SendDlgItemMessageW(HWND dialog, int id, UINT message, WPARAM wparam, LPARAM lparam);

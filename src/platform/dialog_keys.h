@@ -5,8 +5,8 @@
 
 #include <vector>
 
-/// Ctrl+Tab, for a dialog of several pages; not 0: back.
-enum { WM_NEXTPAGE = 0x8001 };
+/// For a dialog of several pages: Ctrl+Tab, not 0 for back; and to the page of this index.
+enum { WM_NEXTPAGE = 0x8001, WM_GOTOPAGE = 0x8002 };
 
 /// All controls in the order of their making. What is on a page stands in its place.
 std::vector<HWND> GetDialogControls(HWND dialog);

@@ -100,8 +100,9 @@ SIZE Layout::Measure(const DialogItem& item) const {
             return {Look::GetMarkRoom() + std::max<int>(text.cx, letters) + 4, std::max(line + 4, 17)};
         case Button:
         case DefaultButton:
-            // The short ones that stand behind a field, as "...", are small.
-            return {std::max<int>(text.cx + 2 * ButtonPadding, item.text.size() < 4 ? control : Look::ButtonWidth),
+            // Those without a word, as "..." behind a field, are small.
+            return {std::max<int>(text.cx + 2 * ButtonPadding,
+                                  item.text.find_first_not_of(u".<>") == item.text.npos ? control : Look::ButtonWidth),
                     control};
         case Picture:
         case DrawnButton:
@@ -192,7 +193,8 @@ void Layout::Place(const Block& block, int left, int top, int width, int more_he
                 size = left + width - x - (is_last ? 0 : behind + gap);
             else if (!is_free && (IsField(cell.item) || item.kind == Label))
                 size = block.columns[i];
-            const int tall = cell.size.cy + (Grows(cell) ? more : 0);
+            // What is custom grows along with what stands beside it.
+            const int tall = item.kind == Custom && more ? height : cell.size.cy + (Grows(cell) ? more : 0);
             // Beside something tall, one line stands where the first line is.
             const int room = height <= 2 * control ? height : control;
             const int y = top + (tall < room ? (room - tall) / 2 : 0);

@@ -169,6 +169,9 @@ intptr_t Sheet::Handle(HWND dialog, UINT message, WPARAM wparam, LPARAM lparam) 
         case WM_NEXTPAGE:
             GetTabs().Choose(GetTabs().current + (wparam ? -1 : 1));
             return true;
+        case WM_GOTOPAGE:
+            if (wparam < pages.size()) GetTabs().Choose(static_cast<int>(wparam));
+            return true;
         case WM_COMMAND:
             if (wparam == IDOK) Accept();
             if (wparam == HelpId) Tell(GetPage(), PSN_HELP);

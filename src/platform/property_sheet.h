@@ -20,6 +20,8 @@ struct PropertySheet {
     void (*place)(HWND sheet) = nullptr;  ///< once the window is there, and before any page
 };
 
+/// In a prepared answer a line "page=1" turns to the second page, and those behind it belong to that one.
+///
 /// Pages are made when they are first shown, with the sheet as their parent. True after OK: then the page shown has let
 /// go, and all that were made have applied what they hold.
 bool PropertySheetW(const PropertySheet& sheet, HWND owner);

@@ -17,6 +17,12 @@ static QmProp<O> Folder(QmAppFolder which, const char* name) {
             [=](O&, const std::u16string& text) { return KwSetAppFolder(text, which); }};
 }
 
+/// A number that keeps to the bounds that the options have.
+static QmProp<O> Ranged(int32_t id, const char* name, int32_t O::*option) {
+    const auto& [least, most, in_files] = KwGetRange(option);
+    return {id, name, option, Between(least, most)};
+}
+
 /// A text of which so much is kept.
 template <class Get>
 static QmProp<O> Text(int32_t id, const char* name, size_t most, Get get) {
@@ -75,7 +81,7 @@ static std::vector<QmProp<O>> GetLines() {
              return in.cell == in.Bool;
          }},
         {32, "the cursor is a cross", &O::cursor_cross, Stored},
-        {33, "size of the cross: percent of the screen, pixels below 0", &O::cross_size, Between(-200, 100)},
+        Ranged(33, "size of the cross: percent of the screen, pixels below 0", &O::cross_size),
         {34, "prompt beside the cursor: 0 none, 2 without the command", &O::cursor_prompt, Stored},
         {41, "entities are selected while no command runs", &O::auto_select, Stored},
         {42, "nothing stays selected after a command", &O::unselect_after, Stored},
@@ -83,39 +89,39 @@ static std::vector<QmProp<O>> GetLines() {
         {44, "a click on nothing opens a window", &O::pick_auto, Stored},
         {45, "the button is held while a window is drawn", &O::pick_drag, Stored},
         {46, "clicks add to the selection", &O::pick_add, Stored},
-        {47, "size of the pickbox in pixels", &O::pick_box, Between(2, 30)},
+        Ranged(47, "size of the pickbox in pixels", &O::pick_box),
         {48, "only the current layer is picked", &O::select_by_layer, Stored},
         {49, "areas are picked by a point inside", &O::select_in_polygon, Stored},
         {50, "colour of what is selected", &O::select_pen_color, Stored},
         {51, "colour of what is dragged", &O::drag_pen_color, Stored},
         {61, "grips are shown", &O::grips, Stored},
-        {62, "size of grips in pixels", &O::grip_size, Between(2, 30)},
+        Ranged(62, "size of grips in pixels", &O::grip_size),
         {63, "colour of grips", &O::grip_color, Stored},
-        {64, "entities that are selected at most with grips", &O::grip_object_limit, Between(1, 1000)},
+        Ranged(64, "entities that are selected at most with grips", &O::grip_object_limit),
         {65, "vertices are numbered", &O::mark_vertices, Stored},
-        {71, "pixels that a dragged view moves at once", &O::pan_step, Between(0, 50)},
+        Ranged(71, "pixels that a dragged view moves at once", &O::pan_step),
         {72, "dragged views show fillings", &O::pan_filling, Stored},
         {73, "dragged views show hatches", &O::pan_hatch, Stored},
         {74, "dragged views show widths of polylines", &O::pan_pline_width, Stored},
         {75, "dragged views show lineweights", &O::pan_lineweight, Stored},
         {76, "dragged views show linetypes", &O::pan_linetype, Stored},
         {77, "dragged views fill letters", &O::pan_fill_chars, Stored},
-        {78, "pixels below which texts of dragged views are rectangles", &O::pan_rect_chars, Between(0, 50)},
+        Ranged(78, "pixels below which texts of dragged views are rectangles", &O::pan_rect_chars),
         {79, "dragged views are drawn coarsely", &O::pan_low_resolution, Stored},
         {81, "pixels below which letters are boxes", [](auto& o) { return static_cast<int32_t>(o.char_box_size); },
-         [](O&, int32_t value) { KwSetCharBoxSize(value); }},
+         [](O&, int32_t value) { KwSetOption(&O::char_box_size, value); }},
         {82, "pixels below which letters are not filled",
          [](auto& o) { return static_cast<int32_t>(o.char_fill_size); },
-         [](O&, int32_t value) { KwSetCharFillSize(value); }},
-        {83, "how finely letters are drawn", &O::char_quality, Between(1, 7)},
-        {84, "lines that a curve is drawn with", &O::spline_segments, Between(2, 50)},
+         [](O&, int32_t value) { KwSetOption(&O::char_fill_size, value); }},
+        Ranged(83, "how finely letters are drawn", &O::char_quality),
+        Ranged(84, "lines that a curve is drawn with", &O::spline_segments),
         {85, "entities as small as a pixel are shown", &O::pixel_entities, Stored},
         {91, "object snap pulls the cursor", &O::snap_magnet, Stored},
         {92, "object snap marks its point", &O::snap_mark, Stored},
         {93, "object snap shows its aperture", &O::snap_aperture_box, Stored},
         {94, "the middle button opens the menu of object snaps", &O::snap_menu, Stored},
-        {95, "size of snap marks in pixels", &O::snap_mark_size, Between(2, 30)},
-        {96, "size of the snap aperture in pixels", &O::snap_aperture_size, Between(2, 30)},
+        Ranged(95, "size of snap marks in pixels", &O::snap_mark_size),
+        Ranged(96, "size of the snap aperture in pixels", &O::snap_aperture_size),
         {97, "colour of snap marks", &O::snap_mark_color, Stored},
         Text(101, "font of the command line", KwSettings::MaxFontName,
              [](auto&) -> std::u16string& { return Settings->command_font; }),

@@ -131,6 +131,8 @@ public:
     HWND property_window = nullptr;
     /// The `QmVertex` that the menu was opened on. PLINE and MLINE can go on from there.
     void* menu_vertex = nullptr;
+    /// On the line behind a vertex of a road: where a new one goes.
+    CGePoint menu_point;
     QmBlockEdit block_edit;
 
     /* The picture of the view, without what follows the mouse. */

@@ -4,6 +4,7 @@
 #include "entities/polyline.h"
 #include "foundation/language.h"
 #include "platform/menu.h"
+#include "terrain/road_plan.h"
 #include "view/command.h"
 #include "view/window_messages.h"
 
@@ -70,6 +71,26 @@ bool AddVertexItems(QmWindow& window, HMENU menu, QmDbEntity& entity) {
     return true;
 }
 
+/// The same for a road, or on one of its straight lines.
+bool AddRoadItems(QmWindow& window, HMENU menu, QmDbEntity& entity) {
+    if (entity.kind != EntRPlan) return false;
+    auto& road = static_cast<QmDbRPlan&>(entity);
+    const double aperture = window.view->GetPickboxSize();
+    const size_t vertex = road.FindVertexAt(window.cursor, aperture);
+    if (vertex == QmDbRPlan::None) {
+        window.menu_vertex = road.GetRecord(road.FindStraightAt(window.cursor, aperture, window.menu_point));
+        if (window.menu_vertex) Add(menu, {{32143, u"LMI_INSVER"}});
+        return window.menu_vertex;
+    }
+    window.menu_vertex = road.GetRecord(vertex);
+    Add(menu, {{32146, u"LMI_RPVERPRM"}});
+    if (IsWindow(window.property_window)) Add(menu, {{32141, u"LMI_CURVER"}});
+    Add(menu, {{0}});
+    if (vertex + 1 == road.GetCount()) Add(menu, {{32142, u"LMI_CONTINUE"}});
+    Add(menu, {{32144, u"LMI_DELVER"}});
+    return true;
+}
+
 /* What is selected. */
 
 bool HasParallel(uint16_t kind) {
@@ -129,7 +150,7 @@ bool BuildWndContextMenu(QmWindow& window, HMENU menu) {
                    {32113, u"SNAP_MENU_NONE"},
                    {0},
                    {32101, u"ENT_MENU_UNHOOK"}});
-    } else if (!only || !AddVertexItems(window, menu, *only)) {
+    } else if (!only || (!AddVertexItems(window, menu, *only) && !AddRoadItems(window, menu, *only))) {
         AddSelectionItems(window, menu, only);
     }
     return true;

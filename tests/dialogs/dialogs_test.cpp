@@ -3,10 +3,13 @@
 
 #include "commands/dialogs.h"
 #include "database/drawing.h"
+#include "database/plugins.h"
+#include "database/recent.h"
 #include "dialogs/linetypes.h"
 #include "dialogs/questions.h"
 #include "foundation/handle.h"
 #include "foundation/language.h"
+#include "terrain/road_plan.h"
 #include "view/window.h"
 
 #include <fstream>
@@ -75,6 +78,42 @@ protected:
          },
          Ids({{105, 105}, {111, 113}, {1, 2}, {9, 9}})},
         {"color", [&] { qmWndExeCommand(window, 503, 0); }, Ids({{101, 114}, {1, 2}, {9, 9}})},
+        {"options", [&] { qmWndExeCommand(window, 118, 0); }, {101, 901, 2, 9, 907, 908, 1038}},
+        {"drawing info", [&] { qmWndExeCommand(window, 517, 0); }, {101, 901, 2, 9}},
+        {"grid", [&] { qmWndExeCommand(window, 105, 0); }, {1, 2, 9}},
+        {"polar", [&] { qmWndExeCommand(window, 108, 0); }, {1, 2, 9}},
+        {"snaps", [&] { qmWndExeCommand(window, 109, 0); }, {1, 2, 9}},
+        {"plugins",
+         [&] {
+             *Plugins = {{1,
+                          PluginImport,
+                          0,
+                          u"conv",
+                          {1, 2, 0, 4},
+                          1700000000,
+                          150000,
+                          u"DXF reader",
+                          u"Reads drawings of other programs",
+                          u"Someone",
+                          u"2026 Someone"}};
+             qmWndExeCommand(window, 119, 0);
+             Plugins->clear();
+         },
+         Ids({{102, 102}, {110, 122}, {131, 132}})},
+        {"recent files",
+         [&] {
+             for (const char16_t* name : {u"/plans/hall.qmd", u"/plans/site/road.qmd"}) RecentFiles->Push(name);
+             qmDgGetFileName(hwnd, 1);
+         },
+         Ids({{101, 106}, {133, 137}, {1, 2}})},
+        {"templates", [&] { qmDgGetFileName(hwnd, 2); }, Ids({{101, 103}, {1, 2}})},
+        {"road",
+         [&] {
+             void* const road = qmBlockAddRPlan(model);
+             qmRPlanAddVer(road, 1, 2);
+             DgInputRPlanVertex(hwnd, *static_cast<QmDbRPlan*>(KwFromHandle<QmDbEntity>(road, TagEntity)));
+         },
+         Ids({{1037, 1041}, {1044, 1048}, {1, 2}})},
     };
 
     QmDrawing& GetDrawing() const { return *KwFromHandle<QmDrawing>(drawing, SignDrawing); }
@@ -130,6 +169,23 @@ TEST_F(DialogsTest, HaveRoomForAllTexts) {
             }});
             c.open();
         }
+    }
+}
+
+/// The host may do so from a timer or any callback.
+TEST_F(DialogsTest, OutliveTheirDrawing) {
+    for (const int command : {118, 517, 105, 108, 109, 515, 516, 511, 505, 503}) {
+        SCOPED_TRACE(command);
+        Plan({[&] {
+                  qmDeleteDrawing(drawing);
+                  Press(VK_DOWN);
+                  Press(VK_TAB);
+                  Press(VK_RETURN);
+              },
+              [&] { Press(VK_ESCAPE); }, [&] { Press(VK_ESCAPE); }, [&] { Press(VK_ESCAPE); }});
+        qmWndExeCommand(window, command, 0);
+        drawing = qmCreateDrawing();
+        qmWndSelectView(window, qmDrwGetFirstObject(drawing, 7));
     }
 }
 

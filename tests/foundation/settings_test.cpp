@@ -139,9 +139,9 @@ TEST_F(KeptSettings, OptionsThatCouldDoHarmAreIgnored) {
     EXPECT_EQ(Options->spline_segments, 50);
     EXPECT_EQ(Options->char_quality, 7);
     EXPECT_EQ(Options->zoom_step, 9);
-    KwSetZoomStep(1.0);
+    KwSetOption(&KwOptions::zoom_step, 1.0);
     EXPECT_EQ(Options->zoom_step, 9);
-    KwSetZoomStep(1.01);
+    KwSetOption(&KwOptions::zoom_step, 1.01);
     EXPECT_EQ(Options->zoom_step, 1.01);
 
     KwSetDefaultOptions();
