@@ -118,8 +118,8 @@ constexpr OneStep OneSteps[] = {
     {u"LIMITS", 515, CmdAskLimits},
     {u"REGEN", 120, Regen},
     {u"PURGE", 130, DoNothing},
-    {u"ECW", 239},
-    {u"TIN", 244},
+    {u"ECW", 239, CmdLoadEcwImage},
+    {u"TIN", 244, CmdLoadTinModel},
     {u"TINPTYPES", 335},
 };
 

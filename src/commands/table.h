@@ -17,6 +17,8 @@ QmCmdMaker CmdMakeErase, CmdMakeCopy, CmdMakeMove, CmdMakeScale, CmdMakeRotate, 
 
 /// Commands that are over as soon as they have begun.
 using QmCmdAction = void(QmWindow& window);
+/* They load a file. */
+QmCmdAction CmdLoadEcwImage, CmdLoadTinModel;
 /* They open a dialog. */
 QmCmdAction CmdAskColor, CmdAskBorderColor, CmdAskPointStyle, CmdAskUnits, CmdAskLimits, CmdEditLinetypes,
     CmdAskOptions, CmdShowDrawingInfo, CmdShowPlugins;

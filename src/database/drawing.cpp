@@ -248,10 +248,14 @@ void QmDrawing::SyncBlockRefs(QmDbBlock* changed, bool regen) {
     const auto found = DbFindChanged(*this, changed);
     if (found.empty()) return;
     const auto for_each_reference = [&](auto visit) {
-        ForEachEntity([&](QmDbEntity& entity) {
-            const QmDbBlock* block = entity.IsErased() ? nullptr : entity.GetReferencedBlock();
-            if (block && found.contains(block)) visit(entity, *block);
-        });
+        for (QmDbBlock* outer = blocks->GetFirst(); outer; outer = outer->GetNext()) {
+            // No other block has any of them.
+            if (!found.contains(outer)) continue;
+            for (QmDbEntity* entity = outer->GetFirst(); entity; entity = entity->GetNext()) {
+                const QmDbBlock* block = entity->IsErased() ? nullptr : entity->GetReferencedBlock();
+                if (block && found.contains(block)) visit(*entity, *block);
+            }
+        }
     };
     for_each_reference([&](QmDbEntity& entity, const QmDbBlock& block) {
         const bool is_changed = changed ? &block == changed : (block.flags & BlkChanged) != 0;

@@ -17,5 +17,8 @@ void ViewDrawApertureBox(HDC dc, POINT at, int32_t half);
 /// Tinted inside. One that also takes what it crosses is dotted.
 void ViewDrawSelectionWindow(HDC dc, const RECT& box, bool crossing, COLORREF color);
 
+/// Beside the vertices of a polyline, a multiline or a road that alone is selected, while its values are shown.
+void ViewDrawVertexNumbers(const QmWindow& window, HDC dc);
+
 /// The grips of what is selected in the window.
 void ViewDrawGrips(const QmWindow& window, HDC dc);

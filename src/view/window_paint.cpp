@@ -52,7 +52,10 @@ static bool PaintView(QmWindow& window, HDC dc) {
                                       .input = window.hwnd,
                                       .pan = window.panning || window.fast_pan});
     if (!finished || window.view != &view) return false;
-    if (Options->grips && view.block) ViewDrawGrips(window, dc);
+    if (Options->grips && view.block) {
+        ViewDrawGrips(window, dc);
+        ViewDrawVertexNumbers(window, dc);
+    }
     if (window.command) window.command->Paint(dc);
     return true;
 }
@@ -184,10 +187,15 @@ static void DrawCursorPrompt(QmWindow& window, HDC dc) {
     SetBkColor(dc, RGB(255, 255, 200));
     SetBkMode(dc, OPAQUE);
     SetTextAlign(dc, TA_LEFT | TA_TOP);
-    const POINT at{window.pixel.x + 18, window.pixel.y + 16};
     const int length = static_cast<int>(text.size());
     SIZE size{};
     GetTextExtentPoint32W(dc, text.data(), length, &size);
+    // On the other side of the cursor where the window ends.
+    const auto place = [](int32_t cursor, int32_t apart, int32_t extent, int32_t end) {
+        const int32_t before = cursor - apart - extent;
+        return cursor + apart + extent > end && before >= 0 ? before : cursor + apart;
+    };
+    const POINT at{place(window.pixel.x, 18, size.cx, window.width), place(window.pixel.y, 16, size.cy, window.height)};
     TextOutW(dc, at.x, at.y, text.data(), length);
     // Letters may reach a little beyond their places.
     window.touched.AddBox({at.x - 2, at.y - 2, at.x + size.cx + 2, at.y + size.cy + 2});

@@ -232,6 +232,26 @@ TEST_F(HostCommands, FollowOneAnother) {
     EXPECT_EQ(told, "A Start 5; A MouseDown 1; A Finish; B Start 5; B Finish");
 }
 
+TEST_F(HostCommands, MayWantASelectionFirst) {
+    Zoom();
+    void* const line = qmBlockAddLine(model, 20, 20, 120, 20);
+    qmDrwRegenViews(drawing, nullptr);
+    void* const third = qmCreateCommand(window, 30003, u"CCC", 1);
+    const auto run = [&](std::vector<std::function<void()>> steps) {
+        told.clear();
+        Plan(std::move(steps));
+        qmWndExeCommand(window, 30003, 5);
+        Rest();
+        return told;
+    };
+    EXPECT_EQ(run({[&] { RightClick(50, 50); }}), "? Finish") << "nothing selected";
+    EXPECT_EQ(run({[&] { Click(50, 100); }, [&] { RightClick(50, 50); }, [&] { Press(VK_ESCAPE); }}),
+              "? Start 5; ? MouseUp 2; ? Finish");
+    qmBlockSelectEnt(model, line, 1);
+    EXPECT_EQ(run({[&] { Press(VK_ESCAPE); }}), "? Start 5; ? Finish") << "it is there";
+    EXPECT_EQ(Int(third, 5102), 30003);
+}
+
 TEST_F(HostCommands, MayChangeThePictureWhileTheMouseMoves) {
     Zoom();
     bool changed = false;

@@ -149,9 +149,50 @@ TEST_F(InPlace, BlocksAreEdited) {
     void* const later = qmBlockAddLine(block, 0, 0, 1, 1);
     EXPECT_EQ(qmPropGetBool(later, 3026), 0);
 
+    qmBlockAddBlockRef(model, block, 0, 100, 0.1, 0);
+    Show();
+    qmBlockSelectEnt(model, qmBlockGetNextEnt(model, line), 1);
+    Choose(32151);
+    EXPECT_EQ(qmPropGetHandle(window, 303), block) << "that of the reference";
+    EXPECT_EQ(qmWndStopCommand(window), 0);
+    EXPECT_EQ(qmPropGetHandle(window, 303), model);
+    EXPECT_EQ(Shown(), "0 0 240 120");
+    EXPECT_EQ(qmWndStopCommand(window), 1) << "nothing to stop";
+
     qmPropPutBool(drawing, 403, 1);
     edit();
     EXPECT_EQ(qmPropGetHandle(window, 303), model) << "read-only";
+    EXPECT_EQ(qmWndExeCommand(window, 202, 0), 0);
+    EXPECT_EQ(qmWndExeCommand(window, 999, 0), 0) << "no command";
+}
+
+TEST_F(InPlace, TerrainsAreLoaded) {
+    const std::u16string file = (engine.folder / "hill.tin").u16string();
+    void* const tin = qmBlockAddTIN(model);
+    for (const double x : {1000, 1500, 2000}) qmTinAddPoint(tin, 0, x, x == 1500 ? 3000 : 2000, 5);
+    ASSERT_EQ(qmTinSave(tin, file.c_str(), 0), 1);
+    qmBlockClear(model, nullptr);
+
+    DriveAnswer(ASK_OPEN_FILE, 1, file.c_str());
+    EXPECT_EQ(qmWndExeCommand(window, 244, 0), 1);
+    EXPECT_EQ(Int(model, Count), 1);
+    void* const loaded = qmBlockGetTIN(model, 0);
+    EXPECT_EQ(Int(loaded, 3841), 3);
+    EXPECT_GT(Real(view, 1369), 0) << "it is shown";
+    EXPECT_LT(Real(view, 1370), 2000);
+    EXPECT_GT(Real(view, 1372), 3000);
+    qmWndExeCommand(window, 304, 0);
+    EXPECT_EQ(qmPropGetBool(loaded, 3026), 1);
+
+    std::filesystem::resize_file(engine.folder / "hill.tin", 20);
+    DriveAnswer(ASK_OPEN_FILE, 1, file.c_str());
+    qmWndExeCommand(window, 244, 0);
+    QUESTION message{};
+    while (message.kind != ASK_MESSAGE && DriveAsked(&message)) {
+    }
+    ASSERT_EQ(message.kind, ASK_MESSAGE);
+    EXPECT_EQ(message.text, u"Can't open TIN file\n" + file);
+    EXPECT_EQ(qmBlockGetTIN(model, 1), nullptr);
 }
 
 TEST_F(InPlace, DrawingsAreSaved) {

@@ -2,7 +2,9 @@
 #include "tests/platform/pictures.h"
 #include "tests/window_scene.h"
 
+#include "foundation/handle.h"
 #include "foundation/options.h"
+#include "view/window.h"
 
 #include <cmath>
 #include <cstdlib>
@@ -262,6 +264,41 @@ TEST_F(Aids, ReadOnlyDrawingsStayAsTheyAre) {
     Rest();
     EXPECT_EQ(Real(a, 3121), 20);
     EXPECT_EQ(Real(a, 3124), 120);
+}
+
+TEST_F(Aids, VerticesAreNumberedWhileTheirValuesAreShown) {
+    void* const polyline = qmBlockAddPolyline(model, 0, 0, 0);
+    for (const double x : {130, 170, 210}) qmPlineAddVer(polyline, nullptr, x, 60);
+    qmBlockSelectEnt(model, polyline, 1);
+    const auto count = [&](int left) {
+        qmDrwRegenViews(drawing, nullptr);
+        qmWndRedraw(window);
+        Rest();
+        int pixels = 0;
+        for (int x = left; x < left + 20; ++x)
+            for (int y = 35; y < 52; ++y) pixels += Pixel(x, y) == 0xFF00FF;
+        return pixels;
+    };
+    EXPECT_EQ(count(132), 0);
+    KwFromHandle<QmWindow>(window, SignWindow)->property_window = hwnd;
+    for (const int left : {132, 172, 212}) EXPECT_GT(count(left), 0);
+    SavePicture(hwnd, "vertex_numbers");
+    qmBlockSelectEnt(model, a, 1);
+    EXPECT_EQ(count(132), 0) << "there is another one";
+}
+
+TEST_F(Aids, ThePromptStaysInTheWindow) {
+    const auto see = [&] { return Pixel(200, 90) == 0xFFFFC8 || Pixel(200, 91) == 0xFFFFC8; };
+    Plan({[&] { Move(100, 50); },
+          [&] {
+              EXPECT_FALSE(see());
+              Move(235, 115);
+          },
+          [&] {
+              EXPECT_TRUE(see());
+              Press(VK_ESCAPE);
+          }});
+    qmWndExeCommand(window, 202, 0);
 }
 
 TEST_F(Aids, WindowsThatSelectAreTinted) {
