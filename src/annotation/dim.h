@@ -107,7 +107,7 @@ protected:
     virtual void LoadPoints(CKwStream& stream) = 0;
     void LoadOldZ(CKwStream& stream);
 
-    void StoreText(std::u16string_view value);
+    virtual void StoreText(std::u16string_view value);
     template <class Edit>
     void EditPoints(Edit edit);
 

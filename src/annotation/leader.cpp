@@ -33,8 +33,10 @@ void QmDbLeader::SetLandingFromPoint(const CGePoint& point) {
     SetLandingDistance(std::max(def1.*axis <= text_point.*axis ? way : -way, 0.0));
 }
 
+void QmDbLeader::StoreText(std::u16string_view value) { text = QmDbStyledText::CleanText(value); }
+
 void QmDbLeader::SetContent(std::u16string_view value) {
-    text = value;
+    StoreText(value);
     Edited(4503);
 }
 
@@ -74,7 +76,10 @@ CGePoint QmDbLeader::GetTextPosition() const {
     return text_point + CGePoint(side * layout.width / 2, 0);
 }
 
-void QmDbLeader::Update() { layout.LayOut(text, GetFormat(), GetTextStyle()); }
+void QmDbLeader::Update() {
+    laid_out = GetLetters();
+    layout.LayOut(text, GetFormat(), GetTextStyle());
+}
 
 CGeLine QmDbLeader::GetLanding() const {
     const auto along = Is(DimVertical) ? &CGePoint::y : &CGePoint::x,
@@ -95,6 +100,7 @@ CGeLine QmDbLeader::GetLanding() const {
 uint32_t QmDbLeader::GetPartColor(int32_t part) const { return TxtGetPartColor(part, QmDbDim::GetPartColor(part)); }
 
 void QmDbLeader::Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) {
+    if (laid_out != GetLetters()) Update();
     TxtShowCells(*this, view, chain, preview, layout, GetFormat(), GetTextPosition(), DimTextPart);
 
     QmDimPainter painter(*this, view, chain, preview);

@@ -37,13 +37,18 @@ public:
     void Mirror(const CGePoint&, const CGePoint&) override {}
 
 protected:
+    void StoreText(std::u16string_view value) override;
     void SavePoints(CKwStream& stream) const override;
     void LoadPoints(CKwStream& stream) override;
 
 private:
     int32_t alignment = 0;
     QmMTextLayout layout;
+    using Letters = std::pair<double, const QmDbTextStyle*>;
+    /// That the layout was made of. The dimension style may have others by now.
+    Letters laid_out;
 
+    Letters GetLetters() const { return {style->set.text_height, GetTextStyle()}; }
     void SetLandingMark(QmDimMark mark, bool on);
     /// Between the text and the landing.
     double GetGap() const { return text.empty() ? 0 : std::fabs(style->set.text_gap); }

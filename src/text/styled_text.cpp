@@ -100,10 +100,11 @@ std::u16string QmDbStyledText::ExpandCodes(std::u16string_view text) {
 
 /* Style and text. */
 
-void QmDbStyledText::StoreText(std::u16string_view value) {
-    text = value;
+std::u16string QmDbStyledText::CleanText(std::u16string_view value) {
+    std::u16string text(value);
     std::erase_if(text, [](char16_t c) { return c < 32; });
     text.resize(CutText(text, MaxText).size());
+    return text;
 }
 
 void QmDbStyledText::SetText(std::u16string_view value) {

@@ -37,6 +37,8 @@ public:
     /// What is shown of a line: "%%c" is a diameter sign, "%%d" a degree, "%%p" plus and minus, "%%065" the character
     /// 65 and "%%%" a percent sign; "\U+2205" is a character of Unicode, and "\M+182A0" one of an Asian code page.
     static std::u16string ExpandCodes(std::u16string_view text);
+    /// As texts are kept: not too long, and without control characters, for lines end by codes.
+    static std::u16string CleanText(std::u16string_view text);
 
     void SetText(std::u16string_view value);
     bool SetStyle(QmDbTextStyle* value);
@@ -55,8 +57,7 @@ protected:
         flags |= EntNeedsUpdate;
         Reshaped(property);
     }
-    /// Takes the text without its control characters.
-    void StoreText(std::u16string_view value);
+    void StoreText(std::u16string_view value) { text = CleanText(value); }
     /// What is no part of the value, which previews and undo leave as it is.
     void CopyText(const QmDbEntity& source);
     /// An id that no style has is an error; a text without a style gets the first one.

@@ -288,6 +288,12 @@ TEST_F(Dimensions, LeadersAreAsWideAsTheirLetters) {
     EXPECT_EQ(Get(leader, 4517), 2.5);
     EXPECT_EQ(Get(leader, 4511), 4.375);
     EXPECT_EQ(Get(leader, 4509), 3.375);
+    qmPropPutFloat(style, 1235, 5);
+    qmDrwRegenViews(drawing, nullptr);
+    EXPECT_EQ(Get(leader, 4516), 20) << "the style has changed";
+    qmPropPutStr(leader, 4503, u"A\nA\\PAAA");
+    EXPECT_EQ(qmPropGetStr(leader, 4503), std::u16string(u"AA\\PAAA")) << "only codes end a line";
+    EXPECT_EQ(Get(leader, 4516), 15);
     qmPropPutStr(letters, 1175, u"simplex");
 }
 
