@@ -7,6 +7,7 @@
 #include "raster/libraries.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <cstring>
 #include <string>
 #include <vector>
@@ -15,6 +16,24 @@ namespace {
 
 struct FIBITMAP;
 constexpr int32_t Unknown = -1, Gif = 25;
+
+/// How the library reaches a file that is not its own.
+struct FileAccess {
+    unsigned (*read)(void* to, unsigned size, unsigned count, FILE* file);
+    unsigned (*write)(const void* from, unsigned size, unsigned count, FILE* file);
+    int (*seek)(FILE* file, long offset, int origin);
+    long (*tell)(FILE* file);
+};
+constexpr FileAccess Access = {
+    [](void* to, unsigned size, unsigned count, FILE* file) {
+        return static_cast<unsigned>(std::fread(to, size, count, file));
+    },
+    [](const void* from, unsigned size, unsigned count, FILE* file) {
+        return static_cast<unsigned>(std::fwrite(from, size, count, file));
+    },
+    std::fseek,
+    std::ftell,
+};
 
 /// The functions of the library that we need. When one is missing there is no library for us.
 struct FreeImage {
@@ -25,7 +44,7 @@ struct FreeImage {
     int32_t (*GetFIFFromFilename)(const char* path);
     int32_t (*FIFSupportsReading)(int32_t format);
     FIBITMAP* (*Load)(int32_t format, const char* path, int32_t flags);
-    int32_t (*Save)(int32_t format, FIBITMAP* picture, const char* path, int32_t flags);
+    int32_t (*SaveToHandle)(int32_t format, FIBITMAP* picture, const FileAccess* access, FILE* file, int32_t flags);
     FIBITMAP* (*Allocate)(int32_t width, int32_t height, int32_t bits, uint32_t red, uint32_t green, uint32_t blue);
     void (*Unload)(FIBITMAP* picture);
     int32_t (*GetImageType)(FIBITMAP* picture);
@@ -53,9 +72,9 @@ constinit KwLasting<std::unique_ptr<FreeImage>> FreeImage::loaded;
 bool FreeImage::FindFunctions() {
     return Find("Initialise", Initialise) && Find("DeInitialise", DeInitialise) && Find("GetFileType", GetFileType) &&
            Find("GetFIFFromFilename", GetFIFFromFilename) && Find("FIFSupportsReading", FIFSupportsReading) &&
-           Find("Load", Load) && Find("Save", Save) && Find("Allocate", Allocate) && Find("Unload", Unload) &&
-           Find("GetImageType", GetImageType) && Find("GetInfoHeader", GetInfoHeader) && Find("GetBits", GetBits) &&
-           Find("GetPalette", GetPalette) && Find("GetColorsUsed", GetColorsUsed) &&
+           Find("Load", Load) && Find("SaveToHandle", SaveToHandle) && Find("Allocate", Allocate) &&
+           Find("Unload", Unload) && Find("GetImageType", GetImageType) && Find("GetInfoHeader", GetInfoHeader) &&
+           Find("GetBits", GetBits) && Find("GetPalette", GetPalette) && Find("GetColorsUsed", GetColorsUsed) &&
            Find("ColorQuantize", ColorQuantize);
 }
 
@@ -161,12 +180,17 @@ bool ImgSaveWithFreeImage(const CKwDib& picture, std::u16string_view name) {
 
     // Until it is complete, the old file stays.
     const std::u16string draft = std::u16string(name) + u".part";
-    const std::string path = NativeNewPath(draft);
+    FILE* const file = std::fopen(NativeNewPath(draft).c_str(), "w+b");
+    if (!file) return false;
     const QuietTiff quiet(library->module);
-    const auto save = [&](FIBITMAP* pixels) { return pixels && library->Save(format, pixels, path.c_str(), 0); };
+    const auto save = [&](FIBITMAP* pixels) {
+        return pixels && library->SaveToHandle(format, pixels, &Access, file, 0);
+    };
     constexpr int32_t wu_method = 0;
     const bool saved = format == Gif ? save(Picture(*library, library->ColorQuantize(copy, wu_method))) : save(copy);
-    if (saved && RenameFile(draft, name)) return true;
+    // The library does not tell when the disk is full.
+    const bool complete = !std::ferror(file);
+    if (std::fclose(file) == 0 && complete && saved && RenameFile(draft, name)) return true;
     DeleteFile(draft);
     return false;
 }

@@ -6,10 +6,10 @@
 #include "database/view.h"
 #include "morvelant.h"
 #include "morvelant_windows.h"
+#include "tests/full_disk.h"
 
 #include <gtest/gtest.h>
 #include <malloc.h>
-#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -172,16 +172,10 @@ TEST(SavedFile, SurvivesAFullDisk) {
         void* const model = qmDrwGetFirstObject(drawing, 5);
         for (int i = 0; i < 10'000; ++i) qmBlockAddLine(model, i, 0, 0, i);
 
-        const auto old_handler = std::signal(SIGXFSZ, SIG_IGN);
-        rlimit limit;
-        getrlimit(RLIMIT_FSIZE, &limit);
-        const rlimit small{500'000, limit.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &small);
-        const int32_t saved = Save(drawing, file);
-        setrlimit(RLIMIT_FSIZE, &limit);
-        std::signal(SIGXFSZ, old_handler);
-
-        EXPECT_EQ(saved, 0);
+        {
+            const FullDisk full(500'000);
+            EXPECT_EQ(Save(drawing, file), 0);
+        }
         EXPECT_EQ(qmGetErrorCode(), 5);
         EXPECT_TRUE(GetBytes(file) == old) << name;
         EXPECT_EQ(std::distance(fs::directory_iterator(engine.folder), {}), 1) << "nothing else is left there";

@@ -4,6 +4,7 @@
 #include "raster/image_ref.h"
 #include "raster/libraries.h"
 #include "tests/entities/scene.h"
+#include "tests/full_disk.h"
 
 #include <cstring>
 #include <fstream>
@@ -364,6 +365,13 @@ TEST_F(Images, OtherFormatsComeFromTheLibrary) {
     EXPECT_FALSE(picture.SaveFile(Path("a.webp")));
     EXPECT_FALSE(std::filesystem::exists(engine.folder / "a.webp"));
     EXPECT_FALSE(std::filesystem::exists(engine.folder / "a.gif.part"));
+
+    // On a full disk the old file stays.
+    for (const char* const file : {"a.png", "a.tif", "a.gif", "a.JPG"}) {
+        const FullDisk full(20);
+        EXPECT_FALSE(picture.SaveFile(Path(file))) << file;
+        EXPECT_GT(std::filesystem::file_size(engine.folder / file), 20u) << file;
+    }
 
     // The content counts, not the name.
     std::filesystem::rename(engine.folder / "a.png", engine.folder / "x.jpg");
