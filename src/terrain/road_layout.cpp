@@ -107,7 +107,7 @@ bool QmDbRPlan::GetNearest(const CGePoint& from, CGePoint& point, double& statio
         AddAxis(2 * 180 / Pi, points);
         axis.SetPoints(points.data(), points.size(), false);
     }
-    if (axis.IsEmpty()) return false;
+    if (axis.GetCount() < 2) return false;
     distance = axis.NearestPoint(from, &point, &station);
     return true;
 }

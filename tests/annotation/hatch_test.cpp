@@ -2,7 +2,7 @@
 #include "annotation/hatch.h"
 #include "tests/entities/scene.h"
 
-#include <chrono>
+#include <ctime>
 #include <fstream>
 
 namespace {
@@ -113,8 +113,8 @@ TEST_F(Hatches, EveryHoleStaysEmptyHoweverMany) {
 }
 
 TEST_F(Hatches, NoPatternHangs) {
-    using Clock = std::chrono::steady_clock;
-    const auto start = Clock::now();
+    // Of the processor, which others may want as well.
+    const std::clock_t start = std::clock();
     const char16_t* const texts[] = {u"0,0,0,0,1,0,0",
                                      u"0,0,0,0,1,1e-9,-1e-9",
                                      u"0,0,0,0,0",
@@ -134,7 +134,7 @@ TEST_F(Hatches, NoPatternHangs) {
             qmDrwRegenViews(drawing, nullptr);
         }
     }
-    EXPECT_LT(Clock::now() - start, std::chrono::seconds(10));
+    EXPECT_LT(std::clock() - start, 10 * CLOCKS_PER_SEC);
 }
 
 TEST_F(Hatches, ScaleFitsTheArea) {

@@ -113,6 +113,7 @@ TEST_F(Road, VerticesComeAndGo) {
     EXPECT_EQ(qmRPlanDeleteVer(plan, first), 1);
     EXPECT_EQ(qmRPlanGetVer(plan, 0), corner);
     EXPECT_EQ(qmRPlanDeleteVer(plan, corner), 0) << "the last one that is left";
+    EXPECT_EQ(qmRPlanGetDist(plan, 0, 0, nullptr, nullptr, nullptr, nullptr), 0) << "a point is no road";
     EXPECT_EQ(qmRPlanDeleteVer(plan, nullptr), 1);
     EXPECT_EQ(qmPropGetInt(plan, 3781), 0);
     EXPECT_EQ(qmPropGetInt(plan, 3782), -1);
