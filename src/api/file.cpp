@@ -9,6 +9,7 @@
 #include "foundation/events.h"
 #include "foundation/options.h"
 #include "foundation/paths.h"
+#include "foundation/temporary.h"
 #include "foundation/text.h"
 #include "morvelant.h"
 #include "morvelant_windows.h"
@@ -82,10 +83,11 @@ static std::u16string FindTemplate(std::u16string_view name) {
 
 int32_t qmDrwNewT(void* handle, const char16_t* name, const char16_t* template_name, void* window) {
     const std::u16string file = FindTemplate(AsText(template_name));
-    const bool add_to_recent = std::exchange(Options->add_to_recent, false);
-    const bool loaded = !file.empty() && qmDrwLoad(handle, file.c_str(), nullptr, window);
-    Options->add_to_recent = add_to_recent;
-    if (!loaded) {
+    const auto load = [&] {
+        const KwTemporary adds_to_recent(Options->add_to_recent, false);
+        return !file.empty() && qmDrwLoad(handle, file.c_str(), nullptr, window);
+    };
+    if (!load()) {
         qmDrwNew(handle, name, window);
         return 0;
     }

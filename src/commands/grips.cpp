@@ -1,6 +1,7 @@
 // grips.cpp: the handles on what is selected, and what happens when the user drags them.
 #include "commands/preview.h"
 #include "foundation/options.h"
+#include "foundation/temporary.h"
 
 #include <algorithm>
 #include <cmath>
@@ -46,11 +47,10 @@ static std::vector<QmGrip> GetHotGrips(const QmSelSet& selection) {
 
 /// The host may put the grip elsewhere, and with it those that follow, or leave it where it is: then the answer is false.
 static bool AskHost(const QmGrip& grip, CGePoint& point, double& angle, int32_t preview) {
-    const bool rebuilds = std::exchange(GripRebuildOnRegen, false);
+    const KwTemporary rebuilds(GripRebuildOnRegen, false);
     CGePoint at = point;
     double value = angle;
     const bool refused = HostEvents.GripMove.FireAnyway(grip.entity, grip.index, &at.x, &at.y, &value, preview);
-    GripRebuildOnRegen = rebuilds;
     if (refused || grip.entity->IsGone() || !std::isfinite(at.x + at.y + value)) return false;
     point = at;
     angle = value;
@@ -58,7 +58,7 @@ static bool AskHost(const QmGrip& grip, CGePoint& point, double& angle, int32_t 
 }
 
 void QmDbBlock::MoveGrips(CGePoint point, double angle) {
-    const bool recorded = std::exchange(recording_undo, true);
+    const KwTemporary records(recording_undo, true);
     QmUndoStep step;
     for (const QmGrip& grip : GetHotGrips(selection)) {
         QmDbEntity& entity = *grip.entity;
@@ -69,7 +69,6 @@ void QmDbBlock::MoveGrips(CGePoint point, double angle) {
             drawing->RegenViews(entity);
     }
     RecordUndo(std::move(step));
-    recording_undo = recorded;
     selection.BuildGrips();
 }
 

@@ -2,6 +2,7 @@
 #include "commands/edit.h"
 #include "commands/table.h"
 #include "foundation/options.h"
+#include "foundation/temporary.h"
 
 #include <utility>
 
@@ -104,10 +105,11 @@ private:
             if (GoTo(at, true)) Stop();
             return Ask(To);
         }
-        // The next copies are made of the same entities.
-        const bool unselects = std::exchange(Options->unselect_after, false);
-        GoTo(at, true);
-        Options->unselect_after = unselects;
+        {
+            // The next copies are made of the same entities.
+            const KwTemporary unselects(Options->unselect_after, false);
+            GoTo(at, true);
+        }
         Ask(Next);
     }
     void DropByBase() {

@@ -2,6 +2,7 @@
 #include "commands/edit.h"
 #include "commands/table.h"
 #include "foundation/options.h"
+#include "foundation/temporary.h"
 #include "view/paint.h"
 
 #include <utility>
@@ -63,9 +64,8 @@ private:
     /// Adds to what is selected, whatever the options say.
     void SelectCrossing(const CGeRect& box, bool removes) {
         GetView().Refresh();
-        const bool adds = std::exchange(Options->pick_add, true);
+        const KwTemporary adds(Options->pick_add, true);
         GetSpace().SelectPicked(GetView().PickInWindow(box, true, false), removes);
-        Options->pick_add = adds;
     }
 
     void TakeBase(const CGePoint& at) {

@@ -9,6 +9,7 @@
 #include "foundation/memory.h"
 #include "foundation/paths.h"
 #include "foundation/stream.h"
+#include "foundation/temporary.h"
 
 #include <unordered_set>
 #include <utility>
@@ -21,9 +22,8 @@ static int32_t ItemsDone = 0;
 
 static void Report(const QmDrawing& drawing, FileProgress kind, int32_t value, const char16_t* file = nullptr) {
     auto& changing = const_cast<QmDrawing&>(drawing);
-    const bool outer = std::exchange(changing.in_file, true);
+    const KwTemporary in_file(changing.in_file, true);
     HostEvents.FioProgress.Fire(&changing, kind, value, file);
-    changing.in_file = outer;
 }
 
 void DbBeginProgress(const QmDrawing& drawing, int32_t total) {

@@ -2,6 +2,7 @@
 
 #include "database/block.h"
 #include "database/drawing.h"
+#include "foundation/temporary.h"
 
 #include <algorithm>
 #include <utility>
@@ -86,9 +87,10 @@ bool QmUndoStack::Apply(bool redo) {
     if (!redo) --done;
     // Its place stays, while other steps may go with what a host deletes.
     QmUndoStep step = std::exchange(steps[done], {});
-    open = false;
-    step.Apply(redo);
-    open = true;
+    {
+        const KwTemporary closed(open, false);
+        step.Apply(redo);
+    }
     if (step.HasDeleted()) {
         steps.erase(steps.begin() + static_cast<std::ptrdiff_t>(done));
     } else {

@@ -3,6 +3,7 @@
 #include "foundation/engine.h"
 #include "foundation/events.h"
 #include "foundation/language.h"
+#include "foundation/temporary.h"
 #include "platform/control.h"
 #include "platform/dialog_keys.h"
 #include "platform/gdi.h"
@@ -138,7 +139,7 @@ void Runner::Fill(Field& field, const QmPropExchange& value) {
     const DgLine& line = field.line;
     const HWND control = Find(line.item.id);
     field.value = value;
-    const bool outer = std::exchange(is_filling, true);
+    const KwTemporary fills(is_filling, true);
     if (line.item.kind == ControlKind::Check) {
         SendMessageW(control, BM_SETCHECK, value.flag, 0);
     } else if (line.item.kind == ControlKind::Radio) {
@@ -153,7 +154,6 @@ void Runner::Fill(Field& field, const QmPropExchange& value) {
         field.text = Print(line, value);
         SetWindowTextW(control, field.text.c_str());
     }
-    is_filling = outer;
 }
 
 void Runner::FillList(Field& field) {

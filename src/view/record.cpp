@@ -8,6 +8,7 @@
 #include "foundation/language.h"
 #include "foundation/options.h"
 #include "foundation/stream.h"
+#include "foundation/temporary.h"
 #include "foundation/text.h"
 #include "view/window.h"
 
@@ -105,12 +106,11 @@ QmGrip* QmDbView::HitGrips(const CGePoint& point, double tolerance) {
         grip.hot = true;
         hit.push_back(grip);
     }
-    const bool rebuilds = std::exchange(GripRebuildOnRegen, false);
     for (const QmGrip& grip : hit) {
+        const KwTemporary rebuilds(GripRebuildOnRegen, false);
         const CGePoint at = grip.GetDrawPos(units_per_pixel);
         HostEvents.GripSelect.Fire(KwToHandle(grip.entity), grip.index, at.x, at.y);
     }
-    GripRebuildOnRegen = rebuilds;
     if (hit.empty()) return nullptr;
     // The host may have changed the selection, and with it the grips.
     auto& grips = block->selection.grips;
