@@ -25,7 +25,7 @@ function(morvelant_folders)
         if(MORVELANT_PCH STREQUAL "engine" AND folder STREQUAL "database")
             # With what nearly every file from here on includes. It saves half the time of clang, and little of GCC's.
             foreach(header block block_table drawing entity kinds property view)
-                list(APPEND own ${PROJECT_SOURCE_DIR}/src/database/${header}.h)
+                list(APPEND own <database/${header}.h>)
             endforeach()
         endif()
         if(NOT MORVELANT_PCH)
