@@ -1,6 +1,7 @@
 // window_scene.h: a drawing window with a host around it, used as a person would use it.
 #pragma once
 
+#include "platform/utf.h"
 #include "tests/engine.h"
 
 #include "morvelant.h"
@@ -108,5 +109,42 @@ private:
             PostQuitMessage(0);
         }
         return true;
+    }
+};
+
+/// With a command line.
+class TypingScene : public WindowScene {
+protected:
+    void* const line = qmCreateCmdwin(host, 0, 130, 240, 60);
+    const HWND frame = FindWindowExW(host, nullptr, u"WClassCmdFrame", nullptr);
+    const HWND history = FindWindowExW(frame, nullptr, u"EDIT", nullptr);
+
+    TypingScene() { EXPECT_EQ(qmWndSetCmdwin(window, line), 1); }
+
+    /// With the keys that the characters have on a US keyboard.
+    void Type(std::string_view text) {
+        struct Key {
+            char character;
+            int key;
+            bool shift;
+        };
+        static constexpr Key others[] = {{'@', '2', true},           {'<', VK_OEM_COMMA, true},
+                                         {',', VK_OEM_COMMA, false}, {'.', VK_OEM_PERIOD, false},
+                                         {'-', VK_OEM_MINUS, false}, {'_', VK_OEM_MINUS, true},
+                                         {'\'', VK_OEM_7, false},    {'\n', VK_RETURN, false},
+                                         {'\b', VK_BACK, false}};
+        for (const char character : text) {
+            Key found{character, std::toupper(character), false};
+            for (const Key& other : others)
+                if (other.character == character) found = other;
+            if (found.shift) DriveKey(VK_SHIFT, true);
+            Press(found.key);
+            if (found.shift) DriveKey(VK_SHIFT, false);
+        }
+    }
+
+    static std::string GetText(HWND control) {
+        char16_t text[5000];
+        return ToUtf8({text, static_cast<size_t>(GetWindowTextW(control, text, 5000))});
     }
 };

@@ -1,6 +1,7 @@
 #include "commands/command.h"
 
 #include "commands/prompt.h"
+#include "commands/recording.h"
 #include "commands/table.h"
 #include "database/drawing.h"
 #include "display/markers.h"
@@ -60,18 +61,23 @@ const QmCmdStep* QmStepCommand::FindStep(int32_t number) const {
 
 void QmStepCommand::Ask(int32_t number) {
     step = number;
-    if (const QmCmdStep* asked = GetStep()) CmdSetPrompt(window, asked->prompt);
+    if (const QmCmdStep* asked = GetStep()) CmdSetPromptText(window, GetPrompt(*asked));
     ViewWndShowBuffer(window);
 }
+
+void QmStepCommand::Refuse() {
+    CmdSetPrompt(window, u"INVALID_VALUE");
+    Ask(step);
+}
+
+std::u16string QmStepCommand::GetPrompt(const QmCmdStep& asked) const { return KwTranslate(asked.prompt); }
 
 bool QmStepCommand::OnText(std::u16string_view text) {
     const QmCmdStep* asked = GetStep();
     if (text.empty() && asked && asked->enter) return (this->*asked->enter)(), true;
     const bool is_number = !text.empty() && text.find_first_of(u",<@") == text.npos;
     if (is_number && asked && asked->value) {
-        if (TakeValue(*asked, text)) return true;
-        CmdSetPrompt(window, u"INVALID_VALUE");
-        Ask(step);
+        if (!TakeText(*asked, text)) Refuse();
         return true;
     }
     CGePoint point;
@@ -90,25 +96,36 @@ void QmStepCommand::OnMouseMove(HDC dc, const CGePoint& at) {
     if (!asked || !window.GetBlock()) return;
     CursorPrompt(asked->tooltip);
     rubber = dc;
-    if (asked->move) (this->*asked->move)(at);
+    Show(*asked, at);
     rubber = nullptr;
 }
 
-bool QmStepCommand::TakeValue(const QmCmdStep& asked, std::u16string_view text) {
-    const double value = asked.is_angle ? KwParseAngle(text, &GetView().drawing->header, true) : ParseFloat(text);
-    return (this->*asked.value)(value);
+bool QmStepCommand::TakeText(const QmCmdStep& asked, std::u16string_view text) {
+    return TakeValue(asked, asked.value_kind == AskLength
+                                ? ParseFloat(text)
+                                : KwParseAngle(text, &GetView().drawing->header, asked.value_kind == AskTurn));
+}
+
+bool QmStepCommand::AskText(const char16_t* title, const char16_t* prompt, std::u16string& text) {
+    constexpr size_t most = 30;
+    const QmDbView* const view = window.view;
+    const bool answered =
+        DgInputValue(window.hwnd, CmdGetCursorPixel(window), KwTranslate(title), KwTranslate(prompt), text, most);
+    ViewWndRedraw(window);
+    ViewWndSetFocus(window);
+    return answered && view && window.view == view && window.GetBlock() && !done;
 }
 
 void QmStepCommand::AskValue(int32_t number, const char16_t* title, const char16_t* prompt) {
-    static constinit KwLasting<std::map<std::u16string, std::u16string, std::less<>>> last;
-    constexpr size_t most = 30;
-    std::u16string& text = (*last)[title];
+    using Key = std::pair<std::u16string, bool>;
+    static constinit KwLasting<std::map<Key, std::u16string>> last;
     const QmCmdStep* const asked = FindStep(number);
-    if (DgInputValue(window.hwnd, CmdGetCursorPixel(window), KwTranslate(title), KwTranslate(prompt), text, most) &&
-        asked && window.GetBlock() && !done)
-        TakeValue(*asked, text);
-    ViewWndRedraw(window);
-    ViewWndSetFocus(window);
+    if (!asked) return;
+    std::u16string& text = (*last)[{title, asked->value_kind == AskLength}];
+    if (!AskText(title, prompt, text)) return;
+    in_dialog = true;
+    TakeText(*asked, text);
+    in_dialog = false;
 }
 
 /* The menu. */
@@ -157,14 +174,19 @@ std::u16string QmStepCommand::GetItemText(const QmCmdItem& item) const { return 
 
 int32_t QmStepCommand::AskMenu() {
     const HMENU shown = CreatePopupMenu();
-    bool after_line = true;
+    // Conditions may leave nothing between two lines, or behind the last one.
+    bool any = false, line_due = false;
     for (const QmCmdItem& item : menu) {
         if (item.is_there && !(this->*item.is_there)(item.id)) continue;
-        // Conditions may leave nothing between two lines.
-        if (item.kind == QmCmdItem::Line && after_line) continue;
-        after_line = item.kind == QmCmdItem::Line;
+        if (item.kind == QmCmdItem::Line) {
+            line_due = any;
+            continue;
+        }
+        if (line_due) AppendMenuW(shown, MF_SEPARATOR, 0, nullptr);
+        line_due = false;
+        any = true;
         auto id = static_cast<uintptr_t>(item.id);
-        UINT flags = after_line ? MF_SEPARATOR : MF_STRING;
+        UINT flags = MF_STRING;
         if (item.is_checked && (this->*item.is_checked)(item.id)) flags |= MF_CHECKED;
         if (item.kind == QmCmdItem::Snaps) {
             const HMENU snaps = CreatePopupMenu();
@@ -172,7 +194,7 @@ int32_t QmStepCommand::AskMenu() {
             id = reinterpret_cast<uintptr_t>(snaps);
             flags |= MF_POPUP;
         }
-        AppendMenuW(shown, flags, id, after_line ? nullptr : GetItemText(item).c_str());
+        AppendMenuW(shown, flags, id, GetItemText(item).c_str());
     }
     POINT at = CmdGetCursorPixel(window);
     ClientToScreen(window.hwnd, &at);
@@ -224,13 +246,13 @@ void QmStepCommand::GoOnFrom(const CGePoint& end, double direction) {
     window.last_direction = direction;
 }
 
-void QmStepCommand::Commit(QmDbEntity* entity) {
+void QmStepCommand::Commit(QmDbEntity* entity, bool tells_host) {
     if (!entity) return;
     const QmEntityRef made(entity);
-    entity->block->NotifyEntityAdded(entity);
+    if (tells_host) entity->block->NotifyEntityAdded(entity);
     entity = made.Find();
     if (!entity) return;
-    entity->block->RecordUndoCreate(entity);
+    CmdRecord(*entity->block, {.appeared = {entity}});
     entity->GetDrawing()->RegenViews(*entity);
     ViewWndRedraw(window);
 }

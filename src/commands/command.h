@@ -22,11 +22,22 @@ class QmStepCommand;
 /// Added to a step that hosts know by the same number as another one.
 constexpr int32_t StepVariant = 0x10000;
 
+/// How a number is read that a step takes. A direction counts from where the drawing has its 0, a turn does not.
+enum QmCmdValueKind : uint8_t { AskLength, AskTurn, AskDirection };
+
 /// One thing that is asked for.
 struct QmCmdStep {
     using Take = void (QmStepCommand::*)(const CGePoint& at);
+    using Shape = bool (QmStepCommand::*)(const CGePoint& at);
     using Value = bool (QmStepCommand::*)(double value);
     using Enter = void (QmStepCommand::*)();
+    /// Of a command, or of what it is derived from.
+    struct AnyTake {
+        Take function = nullptr;
+        constexpr AnyTake(std::nullptr_t = nullptr) {}
+        template <class T>
+        constexpr AnyTake(void (T::*function)(const CGePoint&)) : function(static_cast<Take>(function)) {}
+    };
 
     /// As hosts see and set it.
     int32_t number;
@@ -39,31 +50,65 @@ struct QmCmdStep {
     Enter enter;
     /// A number in place of a point; see `Or`.
     Value value = nullptr;
-    bool is_angle = false;
+    QmCmdValueKind value_kind = AskLength;
 
-    template <class T>
-    constexpr QmCmdStep(int32_t number, const char16_t* prompt, void (T::*click)(const CGePoint&),
-                        std::type_identity_t<void (T::*)(const CGePoint&)> move = nullptr,
-                        const char16_t* tooltip = nullptr, std::type_identity_t<void (T::*)()> enter = nullptr)
+    /* For commands that shape a new entity; see create.h. */
+
+    /// What the entity becomes with the point.
+    Shape shape = nullptr;
+    /// The point given before from which the mouse measures a value, and leads a line; negative: the last one.
+    int32_t origin = -1;
+    /// Of the line in the menu that opens a dialog for the value, and what that asks.
+    const char16_t *item = nullptr, *question = nullptr;
+
+    constexpr QmCmdStep(int32_t number, const char16_t* prompt, AnyTake click, AnyTake move = nullptr,
+                        const char16_t* tooltip = nullptr)
         : number(number),
           prompt(prompt),
-          click(static_cast<Take>(click)),
-          move(static_cast<Take>(move)),
+          click(click.function),
+          move(move.function),
           tooltip(tooltip ? tooltip : prompt),
-          enter(static_cast<Enter>(enter)) {}
+          enter(nullptr) {}
+
+    /// A point that the following steps use.
+    constexpr QmCmdStep(int32_t number, const char16_t* prompt, const char16_t* tooltip = nullptr)
+        : QmCmdStep(number, prompt, nullptr, nullptr, tooltip) {}
+    /// A point that shapes the entity. `move` draws other lines with it than the one from the last point.
+    template <class T>
+    constexpr QmCmdStep(int32_t number, const char16_t* prompt, bool (T::*shape)(const CGePoint&),
+                        AnyTake move = nullptr, const char16_t* tooltip = nullptr)
+        : QmCmdStep(number, prompt, nullptr, move, tooltip) {
+        this->shape = static_cast<Shape>(shape);
+    }
+    /// A value that shapes the entity, whether it is shown with the mouse, typed, or comes from a dialog.
+    template <class T>
+    constexpr QmCmdStep(int32_t number, const char16_t* prompt, QmCmdValueKind kind, bool (T::*take)(double),
+                        int32_t origin, const char16_t* item = nullptr, const char16_t* question = nullptr,
+                        const char16_t* tooltip = nullptr)
+        : QmCmdStep(number, prompt, tooltip) {
+        value = static_cast<Value>(take);
+        value_kind = kind;
+        this->origin = origin;
+        this->item = item;
+        this->question = question;
+    }
 
     /// The same step, which also takes a number or an angle, typed or from a dialog; see `AskValue`. The function
     /// answers false for one that makes no sense.
     template <class T>
-    constexpr QmCmdStep OrNumber(bool (T::*take)(double)) const {
+    constexpr QmCmdStep Or(QmCmdValueKind kind, bool (T::*take)(double), const char16_t* item = nullptr,
+                           const char16_t* question = nullptr) const {
         QmCmdStep step = *this;
+        step.item = item;
+        step.question = question;
         step.value = static_cast<Value>(take);
+        step.value_kind = kind;
         return step;
     }
     template <class T>
-    constexpr QmCmdStep OrAngle(bool (T::*take)(double)) const {
-        QmCmdStep step = OrNumber(take);
-        step.is_angle = true;
+    constexpr QmCmdStep OrEnter(void (T::*take)()) const {
+        QmCmdStep step = *this;
+        step.enter = static_cast<Enter>(take);
         return step;
     }
 };
@@ -132,17 +177,32 @@ protected:
         wants_points = tells_where = true;
     }
 
-    /// For items that show a value.
+    /// A value came from the dialog.
+    bool in_dialog = false;
+
+    /// For items and prompts that show a value.
     virtual std::u16string GetItemText(const QmCmdItem& item) const;
+    virtual std::u16string GetPrompt(const QmCmdStep& asked) const;
+    /// What a value does that was typed or came from the dialog. False when it makes no sense.
+    virtual bool TakeValue(const QmCmdStep& asked, double value) { return (this->*asked.value)(value); }
+    /// What follows the mouse.
+    virtual void Show(const QmCmdStep& asked, const CGePoint& at) {
+        if (asked.move) (this->*asked.move)(at);
+    }
+    const QmCmdStep* GetStep() const { return FindStep(step); }
     /// Goes to a step and shows its prompt.
     void Ask(int32_t number);
+    /// Says that the value makes no sense, and asks again.
+    void Refuse();
 
     /// There while one of the command's own functions begins.
     QmDbView& GetView() const { return *window.view; }
     QmDbBlock& GetSpace() const { return *window.GetBlock(); }
 
-    /// Asks for the number or the angle that a step takes, in a dialog that remembers the last one by its title.
+    /// Asks for the number or the angle that a step takes, in a dialog that begins with the last one under its title.
     void AskValue(int32_t number, const char16_t* title, const char16_t* prompt);
+    /// The same for any text. False when the user cancelled it, or there is nothing left to use it for.
+    bool AskText(const char16_t* title, const char16_t* prompt, std::u16string& text);
 
     /// Relative input refers to it from now on.
     void SetBasePoint(const CGePoint& at);
@@ -153,7 +213,7 @@ protected:
     /// Where, and in which direction, the next arc or polyline can go on.
     void GoOnFrom(const CGePoint& end, double direction);
     /// A new entity is complete: the host hears of it, it can be undone, and all views show it.
-    void Commit(QmDbEntity* entity);
+    void Commit(QmDbEntity* entity, bool tells_host = true);
 
     /* For what follows the mouse. Who draws there in another way tells `window.touched` where. */
     void DrawLine(const CGePoint& a, const CGePoint& b) const;
@@ -173,8 +233,7 @@ private:
     HDC rubber = nullptr;
 
     const QmCmdStep* FindStep(int32_t number) const;
-    const QmCmdStep* GetStep() const { return FindStep(step); }
-    bool TakeValue(const QmCmdStep& asked, std::u16string_view text);
+    bool TakeText(const QmCmdStep& asked, std::u16string_view text);
     int32_t AskMenu();
 };
 

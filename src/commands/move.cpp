@@ -75,7 +75,7 @@ private:
 
 const QmCmdStep Move::Steps[] = {
     {Base, u"MOVE_PT0", &Move::TakeBase, nullptr, u"MOVE_CUR_PT0"},
-    {To, u"MOVE_PT1", &Move::Drop, &Move::ShowMoved, u"MOVE_CUR_PT1", &Move::DropByBase},
+    QmCmdStep{To, u"MOVE_PT1", &Move::Drop, &Move::ShowMoved, u"MOVE_CUR_PT1"}.OrEnter(&Move::DropByBase),
 };
 
 const QmCmdItem Move::Menu[] = {
@@ -124,7 +124,7 @@ private:
 
 const QmCmdStep Copy::Steps[] = {
     {Base, u"COPY_PT0", &Copy::TakeBase, nullptr, u"COPY_CUR_PT0"},
-    {To, u"COPY_PT1", &Copy::Drop, &Copy::ShowMoved, u"COPY_CUR_PT1", &Copy::DropByBase},
+    QmCmdStep{To, u"COPY_PT1", &Copy::Drop, &Copy::ShowMoved, u"COPY_CUR_PT1"}.OrEnter(&Copy::DropByBase),
     {Next, u"COPY_PT2", &Copy::Drop, &Copy::ShowMoved, u"COPY_CUR_PT1"},
 };
 

@@ -22,7 +22,7 @@ public:
     /// Lets `change` edit the entity, and adds it to the view's display list unless the answer is false.
     template <class Change>
     void Show(CDorvaView& view, QmDbEntity& entity, Change change) const {
-        const uint32_t flags = entity.flags;
+        const uint32_t flags = entity.flags, group = entity.group_hint;
         const std::unique_ptr<QmEntValue> before = entity.TakeValue();
         if (!before) return;
         // The host may have deleted it, or led it beyond what numbers can hold.
@@ -34,6 +34,7 @@ public:
         }
         entity.PutValue(*before);
         entity.flags = flags;
+        entity.group_hint = group;
     }
     /// Runs what would leave a mark on the drawing.
     template <class Change>

@@ -87,7 +87,7 @@ private:
 
 const QmCmdStep Rotate::Steps[] = {
     {Center, u"ROTATE_PT0", &Rotate::TakeCenter},
-    QmCmdStep{Angle, u"ROTATE_ANGLE", &Rotate::TurnTo, &Rotate::ShowAngle}.OrAngle(&Rotate::TurnBy),
+    QmCmdStep{Angle, u"ROTATE_ANGLE", &Rotate::TurnTo, &Rotate::ShowAngle}.Or(AskTurn, &Rotate::TurnBy),
     {First, u"ROTATE_PT1", &Rotate::TakeReference, &Rotate::ShowArm},
     {Second, u"ROTATE_PT2", &Rotate::TurnReferenceTo, &Rotate::ShowFromReference},
 };

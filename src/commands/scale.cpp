@@ -59,7 +59,7 @@ private:
 
 const QmCmdStep Scale::Steps[] = {
     {Base, u"SCALE_PT0", &Scale::TakeBase},
-    QmCmdStep{Factor, u"SCALE_PT1", &Scale::TakeReference, &Scale::ShowDistance}.OrNumber(&Scale::ScaleBy),
+    QmCmdStep{Factor, u"SCALE_PT1", &Scale::TakeReference, &Scale::ShowDistance}.Or(AskLength, &Scale::ScaleBy),
     {Second, u"SCALE_PT2", &Scale::ScaleTo, &Scale::ShowScaled},
 };
 

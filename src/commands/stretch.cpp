@@ -114,7 +114,8 @@ const QmCmdStep Stretch::Steps[] = {
     {Corner, u"STRETCH_AREA", &Stretch::TakeCorner},
     {Opposite, u"STRETCH_AREA", &Stretch::TakeOpposite, &Stretch::ShowWindow},
     {Base, u"STRETCH_PT0", &Stretch::TakeBase, nullptr, u"STRETCH_CUR_PT0"},
-    {To, u"STRETCH_PT1", &Stretch::StretchTo, &Stretch::ShowStretched, u"STRETCH_CUR_PT1", &Stretch::StretchByBase},
+    QmCmdStep{To, u"STRETCH_PT1", &Stretch::StretchTo, &Stretch::ShowStretched, u"STRETCH_CUR_PT1"}.OrEnter(
+        &Stretch::StretchByBase),
 };
 
 const QmCmdItem Stretch::Menu[] = {

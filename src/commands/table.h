@@ -10,6 +10,10 @@
 /// One for each window. Null: there is none yet of that name.
 using QmCmdMaker = QmCommand*(QmWindow& window);
 QmCmdMaker CmdMakeZoom, CmdMakeZoomRT, CmdMakePanRT, CmdMakeLine;
+QmCmdMaker CmdMakeArc, CmdMakeBasePoint, CmdMakeBezier, CmdMakeCenter, CmdMakeCircle, CmdMakeEllipse, CmdMakeFace,
+    CmdMakeMline, CmdMakePline, CmdMakePoint, CmdMakePolygon, CmdMakeRPlan, CmdMakeRay, CmdMakeRect, CmdMakeSpline,
+    CmdMakeXline;
+QmCmdMaker CmdMakeDist, CmdMakeArea, CmdMakeSelectPolygon;
 QmCmdMaker CmdMakeTrim, CmdMakeExtend, CmdMakeBreak, CmdMakeFillet, CmdMakeOffset;
 QmCmdMaker CmdMakeSwapTinEdge, CmdMakeDeleteTinTriangle;
 QmCmdMaker CmdMakeErase, CmdMakeCopy, CmdMakeMove, CmdMakeScale, CmdMakeRotate, CmdMakeMirror, CmdMakeExplode,

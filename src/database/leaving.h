@@ -13,6 +13,8 @@ struct QmLeaving {
     QmDrawing& drawing;
     /// The block whose entities go: those that have the id 0.
     QmDbBlock* block = nullptr;
+    /// The only one of them, when no more than one goes.
+    QmDbEntity* entity = nullptr;
     /// The record that goes.
     QmDbTableRecord* record = nullptr;
     /// An attribute that goes out of its reference: only pictures know it.
@@ -23,6 +25,8 @@ struct QmLeaving {
 };
 
 void DbTellLeaving(const QmLeaving& leaving);
+/// Deletes an entity that a command has begun and not completed.
+void DbWithdraw(QmDbEntity& entity);
 
 /* Defined in database/leaving.cpp: selection, undo, hatches and active viewports of a block, references to it, and the
    pictures of views. */

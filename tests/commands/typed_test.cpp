@@ -1,45 +1,10 @@
 #include "tests/window_scene.h"
 
-#include "platform/utf.h"
-
 namespace {
 
-struct Typing : WindowScene {
-    void* const line = qmCreateCmdwin(host, 0, 130, 240, 60);
-    const HWND frame = FindWindowExW(host, nullptr, u"WClassCmdFrame", nullptr);
-    const HWND history = FindWindowExW(frame, nullptr, u"EDIT", nullptr);
+struct Typing : TypingScene {
+    Typing() { Zoom(); }
 
-    Typing() {
-        Zoom();
-        EXPECT_EQ(qmWndSetCmdwin(window, line), 1);
-    }
-
-    /// With the keys that the characters have on a US keyboard.
-    void Type(std::string_view text) {
-        struct Key {
-            char character;
-            int key;
-            bool shift;
-        };
-        static constexpr Key others[] = {{'@', '2', true},           {'<', VK_OEM_COMMA, true},
-                                         {',', VK_OEM_COMMA, false}, {'.', VK_OEM_PERIOD, false},
-                                         {'-', VK_OEM_MINUS, false}, {'_', VK_OEM_MINUS, true},
-                                         {'\'', VK_OEM_7, false},    {'\n', VK_RETURN, false},
-                                         {'\b', VK_BACK, false}};
-        for (const char character : text) {
-            Key found{character, std::toupper(character), false};
-            for (const Key& other : others)
-                if (other.character == character) found = other;
-            if (found.shift) DriveKey(VK_SHIFT, true);
-            Press(found.key);
-            if (found.shift) DriveKey(VK_SHIFT, false);
-        }
-    }
-
-    static std::string GetText(HWND control) {
-        char16_t text[5000];
-        return ToUtf8({text, static_cast<size_t>(GetWindowTextW(control, text, 5000))});
-    }
     std::string GetLine() const { return GetText(FindWindowExW(frame, nullptr, u"WClassCmdLine", nullptr)); }
     std::string GetLastLine() const {
         const std::string text = GetText(history);
