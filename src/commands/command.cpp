@@ -113,7 +113,7 @@ bool QmStepCommand::AskText(const char16_t* title, const char16_t* prompt, std::
         DgInputValue(window.hwnd, CmdGetCursorPixel(window), KwTranslate(title), KwTranslate(prompt), text, most);
     ViewWndRedraw(window);
     ViewWndSetFocus(window);
-    return answered && view && window.view == view && window.GetBlock() && !done;
+    return answered && window.view == view && CanGoOn() && !done;
 }
 
 void QmStepCommand::AskValue(int32_t number, const char16_t* title, const char16_t* prompt) {
@@ -208,7 +208,7 @@ void QmStepCommand::OnRButtonDown(const CGePoint&) {
     if (menu.empty()) return Stop();
     const int32_t chosen = AskMenu();
     // While the menu was open, anything may have happened.
-    if (done || !window.GetBlock() || CmdChooseSnap(window, chosen)) return;
+    if (done || !CanGoOn() || CmdChooseSnap(window, chosen)) return;
     const auto item =
         std::find_if(menu.begin(), menu.end(), [=](auto& known) { return known.choose && known.id == chosen; });
     if (item != menu.end()) (this->*item->choose)(chosen);

@@ -195,6 +195,9 @@ protected:
     /// Says that the value makes no sense, and asks again.
     void Refuse();
 
+    /// Whether there is still what the command works on. A host may have ended it from any callback.
+    virtual bool CanGoOn() const { return window.GetBlock(); }
+
     /// There while one of the command's own functions begins.
     QmDbView& GetView() const { return *window.view; }
     QmDbBlock& GetSpace() const { return *window.GetBlock(); }

@@ -95,7 +95,7 @@ bool QmShapeCommand::Start(int32_t parameter) {
 
 void QmShapeCommand::Begin() {
     points.clear();
-    CmdSetPromptText(window, DescribeWay());
+    if (kind_of_entity.mode) CmdSetPromptText(window, DescribeWay());
     const auto& steps = ways[way].steps;
     Follow({steps, std::find(std::begin(steps), std::end(steps), 0)});
 }

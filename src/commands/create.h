@@ -31,6 +31,7 @@ protected:
 
     /// Null when the host has deleted it, or the window shows another block by now.
     QmDbEntity* FindNew() const;
+    bool CanGoOn() const override { return FindNew(); }
     /// There while one of the command's own functions begins.
     template <class T>
     T& GetNew() const {
@@ -81,7 +82,7 @@ public:
 protected:
     struct Kind {
         QmEntType type;
-        /// The text in front of the way's name, and the title of dialogs.
+        /// The text in front of the way's name, if the user is to read it, and the title of dialogs.
         const char16_t *mode, *title;
     };
 

@@ -32,24 +32,27 @@ void QmGrowCommand::GoOnFromEnd() {
     SetBasePoint(GetEnd());
 }
 
+void QmGrowCommand::ShowChange() {
+    // With one vertex there is nothing to be seen, and giving up costs nothing.
+    if (shown_in_views && GetCount() > 1) GetView().drawing->RegenViews(*FindNew());
+    ViewWndRedraw(window);
+}
+
 void QmGrowCommand::TakePoint(const CGePoint& at) {
     // A second click on the same place.
     if (GetCount() && GetEnd() == at) return;
     Add(at);
-    QmDbEntity* const entity = FindNew();
-    if (!entity) return Stop();
+    if (!FindNew()) return Stop();
     GoOnFromEnd();
-    if (shown_in_views) entity->GetDrawing()->RegenViews(*entity);
-    ViewWndRedraw(window);
+    ShowChange();
     AskNext();
 }
 
 void QmGrowCommand::ChooseUndo(int32_t) {
     // Only what this run has added.
-    if (!FindNew() || GetCount() <= known || !DeleteLast() || !FindNew()) return;
+    if (GetCount() <= known || !DeleteLast() || !FindNew()) return;
     GoOnFromEnd();
-    if (shown_in_views) GetView().drawing->RegenViews(*FindNew());
-    ViewWndRedraw(window);
+    ShowChange();
 }
 
 void QmGrowCommand::ChooseCancel(int32_t) {

@@ -46,4 +46,5 @@ private:
 
     /// The next point goes on from there.
     void GoOnFromEnd();
+    void ShowChange();
 };

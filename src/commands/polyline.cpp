@@ -134,7 +134,10 @@ private:
 
     void ShowCurve(const CGePoint& cursor) {
         ShowSegment(cursor);
-        if (GetCount() > 1) ShowNew([&] { Add(cursor); });
+        if (GetCount() < 2) return;
+        const size_t current = GetChain().current;
+        ShowNew([&] { Add(cursor); });
+        GetChain().current = current;
     }
 
     /* The points lie on the way that the curve would take beyond its ends. */

@@ -2,7 +2,7 @@
 #include "tests/platform/pictures.h"
 #include "tests/window_scene.h"
 
-#include <charconv>
+#include <algorithm>
 #include <sstream>
 
 namespace {
@@ -133,4 +133,235 @@ TEST_F(Draws, Ellipses) {
         {"no more than round", 210, 1, "0,0 10,0 5,9", {{major, 5}, {minor, 5}}},
         {"centre", 210, 2, "1,2 0 8 c1,5 90", {{x, 1}, {y, 2}, {major, 8}, {minor, 3}, {rotation, 1.57079633}}},
     });
+}
+
+TEST_F(Draws, LinesWithoutAnEnd) {
+    constexpr int32_t x = 3141, y = 3142, angle = 3144;
+    constexpr double eighth = 0.78539816339744831;
+    Check({
+        {"at a height", 203, 1, "7 esc", {{y, 7}, {angle, 0}}},
+        {"at a place", 203, 2, "7 esc", {{x, 7}, {angle, 2 * eighth}}},
+        {"by a letter", 203, 0, "5 v 7 esc", {{x, 7}, {angle, 2 * eighth}}},
+        {"through two points", 203, 0, "1,1 1,1 3,3 esc", {{x, 1}, {angle, eighth}}},
+        {"at an angle, not at a whole turn", 203, 4, "1,1 360 45 esc", {{x, 1}, {angle, eighth}}},
+        {"at an angle from the menu", 203, 0, "d45 r6 3,1 esc", {{x, 3}, {angle, eighth}}},
+        {"a ray", 204, 0, "0,0 45 esc", {{angle, eighth}}},
+        {"a ray through a point", 204, 0, "0,0 5,5 esc", {{angle, eighth}}},
+    });
+    EXPECT_TRUE(qmPropGetBool(qmBlockGetLastEnt(model), 3147));
+    const int32_t before = Count();
+    Run(204, 0, "0,0 45 d30 r5 esc");
+    EXPECT_EQ(Count(), before + 2);
+    EXPECT_NEAR(Real(qmBlockGetLastEnt(model), angle), eighth * 5 / 3, 1e-7) << "a relative angle";
+    DriveAnswer(ASK_DIALOG, IDCANCEL, nullptr);
+    EXPECT_EQ(qmWndExeCommand(window, 203, 3), 1) << "without an angle there is nothing to do";
+    EXPECT_EQ(Count(), before + 2);
+}
+
+TEST_F(Draws, Chains) {
+    constexpr int32_t count = 3302, fit = 3301, closed = 3310, filled = 3311, erased = 3026;
+    const struct {
+        const char* name;
+        int32_t command, parameter;
+        const char* words;
+        /// None: nothing is left.
+        int32_t vertices;
+        bool closed, filled;
+        double end_bulge;
+    } cases[] = {
+        {"open", 205, 0, "0,0 10,0 10,10 esc", 3},
+        {"a double click", 205, 0, "c0,0 c5,0 c5,0 esc", 2},
+        {"one point", 205, 0, "0,0 esc", 0},
+        {"cancelled", 205, 0, "0,0 10,0 10,10 r21", 0},
+        {"closed", 205, 0, "0,0 10,0 10,10 r2", 3, true},
+        {"filled", 205, 0, "0,0 10,0 10,10 r3", 3, true, true},
+        {"undone twice", 205, 0, "0,0 10,0 10,10 r15 r15 5,5 esc", 2},
+        {"an arc that goes on from a line", 205, 0, "0,0 10,0 r13 10,10 r10 esc", 3, false, false, 1},
+        {"a multiline", 240, 0, "0,0 10,0 10,10 r1", 3},
+        {"a closed one", 240, 0, "0,0 10,0 10,10 r2", 3, true},
+        {"a curve", 241, 0, "0,0 10,0 10,10 esc", 3},
+        {"a curve of one point", 241, 0, "0,0 r1", 0},
+        {"a road", 242, 0, "0,0 10,0 10,10 r1", 3},
+        {"a road of one point", 242, 0, "0,0 esc", 0},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        const int32_t before = Count();
+        Run(c.command, c.parameter, c.words);
+        ASSERT_EQ(Count(), before + (c.vertices > 0));
+        if (!c.vertices) continue;
+        void* const made = qmBlockGetLastEnt(model);
+        if (c.command != 242) {
+            const bool is_mline = c.command == 240;
+            EXPECT_EQ(Int(made, is_mline ? 3354 : count), c.vertices);
+            EXPECT_EQ(qmPropGetBool(made, is_mline ? 3355 : closed), c.closed);
+        }
+        if (c.command == 205) {
+            EXPECT_EQ(qmPropGetBool(made, filled), c.filled);
+            EXPECT_NEAR(Real(qmPlineGetVer(made, c.vertices - 2), 5021), c.end_bulge, 1e-9);
+        }
+        qmWndExeCommand(window, 304, 0);
+        EXPECT_TRUE(qmPropGetBool(made, erased)) << "one step for all of it";
+    }
+    Run(241, 0, "0,0 10,0 10,10 r1 -5,0 10,20");
+    void* const curve = qmBlockGetLastEnt(model);
+    EXPECT_EQ(Int(curve, fit), 99);
+    EXPECT_TRUE(qmPropGetBool(curve, 3313) && qmPropGetBool(curve, 3315));
+    EXPECT_NEAR(Real(curve, 3314), 0, 1e-9);
+    EXPECT_NEAR(Real(curve, 3316), 1.57079633, 1e-7);
+}
+
+TEST_F(Draws, OnFromTheEndOfAPolyline) {
+    void* const polyline = qmBlockAddPolyline(model, 0, 0, 0);
+    for (const double x : {0, 5, 10}) qmPlineAddVer(polyline, nullptr, x, 0);
+    qmDrwRegenViews(drawing, nullptr);
+    engine.RecordEvents();
+    // From the menu of its last vertex.
+    const auto go_on = [&](const std::string& words) {
+        qmBlockSelectEnt(model, polyline, 1);
+        Do("m10,0");
+        Rest();
+        Plan(Read(words));
+        Do("r32123");
+        Rest();
+        return Int(polyline, 3302);
+    };
+    EXPECT_EQ(go_on("10,5 r13 0,5 r21"), 3) << "cancelled";
+    EXPECT_EQ(Real(qmPlineGetLastVer(polyline), 5001), 10);
+    EXPECT_EQ(go_on("10,5 r15 r15 r15 esc"), 3) << "undone no further than this run";
+    EXPECT_EQ(go_on("10,5 0,5 esc"), 5);
+    qmWndExeCommand(window, 304, 0);
+    EXPECT_EQ(Int(polyline, 3302), 3);
+    EXPECT_FALSE(qmPropGetBool(polyline, 3026));
+    qmWndExeCommand(window, 305, 0);
+    EXPECT_EQ(Int(polyline, 3302), 5);
+    EXPECT_EQ(engine.TakeEvents().find("AddEntity"), std::string::npos);
+}
+
+TEST_F(Draws, PointsFacesAndCentres) {
+    Run(201, 0, "1,1 c1,1 2,2 esc");
+    EXPECT_EQ(Count(), 2);
+    Run(245, 1, "0,0 10,0 10,10");
+    Run(245, 2, "0,0 10,0 10,10 0,10");
+    EXPECT_EQ(Count(), 4);
+    Run(245, 1, "0,0 10,0 esc");
+    EXPECT_EQ(Count(), 4);
+    Run(243, 0, "0,0 10,0 10,10 esc");
+    EXPECT_EQ(Count(), 6);
+
+    void* const circle = qmBlockAddCircle(model, 0, 0, 10, 0);
+    qmDrwRegenViews(drawing, nullptr);
+    Run(238, 0, "c5,5 c-10,0");
+    EXPECT_EQ(Count(), 9);
+    EXPECT_EQ(Real(qmBlockGetNextEnt(model, circle), 3121), -2.5);
+
+    Run(216, 0, "3,4");
+    EXPECT_EQ(Real(model, 1305), 3);
+}
+
+TEST_F(Draws, NothingToMeasure) {
+    Run(124, 0, "0,0 3,4 3,0 esc");
+    const std::string distances = GetText(history);
+    const size_t first = distances.find("Dist = 5.0,  Perimeter = 5.0");
+    EXPECT_NE(first, distances.npos) << distances;
+    EXPECT_NE(distances.find("Dist = 4.0,  Perimeter = 9.0", first), distances.npos) << distances;
+    Run(125, 0, "0,0 10,0 10,10 0,10 0,0 esc");
+    EXPECT_NE(GetText(history).find("Last Area = 100.0,  Total = 100.0"), std::string::npos) << GetText(history);
+    // More triangles than there used to be room for.
+    std::string many;
+    for (int i = 0; i < 170; ++i) many += "0,0 10,0 0,10 0,0 ";
+    Run(125, 0, many + "m5,5 esc");
+
+    void* const inside = qmBlockAddCircle(model, 0, 0, 1, 0);
+    qmBlockAddCircle(model, 10, 0, 1, 0);
+    qmDrwRegenViews(drawing, nullptr);
+    Run(126, 0, "-5,-5 5,-5 5,5 -5,5 -5,-5");
+    EXPECT_EQ(Int(model, 1320), 1);
+    EXPECT_TRUE(qmPropGetBool(inside, 3028));
+    EXPECT_EQ(Count(), 2);
+}
+
+TEST_F(Draws, PolygonsFromADialog) {
+    // Without anything to be shown; then all of it.
+    DriveAnswer(ASK_DIALOG, IDOK, u"101=6\n104=0\n108=0\n110=0\n105=1\n106=2\n109=5");
+    Run(206, 0, "");
+    ASSERT_EQ(Count(), 1);
+    EXPECT_EQ(Int(qmBlockGetLastEnt(model), 3302), 6);
+    DriveAnswer(ASK_DIALOG, IDOK, u"101=4\n104=1\n108=1\n110=1");
+    Run(206, 0, "1,0 0 10 90");
+    ASSERT_EQ(Count(), 2);
+    void* const square = qmPlineGetFirstVer(qmBlockGetLastEnt(model));
+    EXPECT_NEAR(Real(square, 5001), 1, 1e-9);
+    EXPECT_NEAR(Real(square, 5002), 10, 1e-9);
+    // Cancelled at once, and in the middle.
+    DriveAnswer(ASK_DIALOG, IDCANCEL, nullptr);
+    Run(206, 0, "");
+    DriveAnswer(ASK_DIALOG, IDOK, u"");
+    Plan({[&] { Do("1,0"); },
+          [&] {
+              DriveAnswer(ASK_DIALOG, IDCANCEL, nullptr);
+              RightClick(50, 50);
+          }});
+    qmWndExeCommand(window, 206, 0);
+    EXPECT_EQ(Count(), 2);
+}
+
+/* A run that does not go as planned. */
+
+TEST_F(Draws, NothingThatTheUserGaveUp) {
+    const struct {
+        int32_t command;
+        const char* words;
+    } cases[] = {{205, "0,0 10,0 10,10"}, {207, "0,0 10,5"},     {208, "0,0 5"},        {209, "0,0 5,5 10,0"},
+                 {210, "0,0 10,0 5,3"},   {240, "0,0 10,0 5,3"}, {241, "0,0 10,0 5,3"}, {242, "0,0 10,0 5,3"}};
+    void* const layout = qmDrwAddViewPaper(drawing, nullptr, 0, 0, 0, 0);
+    for (const auto& [command, text] : cases) {
+        const std::string words = text;
+        const bool is_chain = command == 205 || command >= 240;
+        for (size_t end = 0; end < words.size(); end = words.find(' ', end + 1)) {
+            const std::string begun = end ? words.substr(0, end) + " m7,7 " : "m7,7 ";
+            SCOPED_TRACE(std::to_string(command) + " " + begun);
+            const size_t points = static_cast<size_t>(std::count(begun.begin(), begun.end(), ',')) - 1;
+            Run(command, 1 + (is_chain ? 1 : 0), begun + "esc");
+            EXPECT_EQ(Count(), is_chain && points > 1);
+
+            // The same with a view of another block.
+            auto steps = Read(begun);
+            steps.emplace_back([&] { qmWndSelectView(window, layout), Wake(); });
+            steps.emplace_back([&] { Do("m3,3"); });
+            steps.emplace_back([&] { Press(VK_ESCAPE); });
+            Plan(steps);
+            qmWndExeCommand(window, command, 2);
+            Rest();
+            EXPECT_EQ(Int(qmPropGetHandle(layout, 1355), 1319), 0);
+            qmWndSelectView(window, view);
+            EXPECT_EQ(Count(), 2 * (is_chain && points > 1));
+            qmBlockClear(model, nullptr);
+        }
+    }
+}
+
+TEST_F(Draws, WhileTheHostMeddles) {
+    bool armed = false;
+    engine.RecordEvents();
+    engine.during = [&](const FiredEvent&) {
+        if (std::exchange(armed, false)) qmBlockClear(model, nullptr);
+    };
+    for (const int32_t command : {205, 207, 208, 209, 210, 240, 241, 242}) {
+        for (const char* const words :
+             {"m1,1 1,1 m5,5 5,5 m7,3 7,3 esc", "1,1 5,5 nan 1e300 1e17,1e17 -1e300,5 m3,3 r1 esc"}) {
+            for (size_t at = 1; at < 6; ++at) {
+                SCOPED_TRACE(std::to_string(command) + " " + words);
+                auto steps = Read(words);
+                steps.insert(steps.begin() + static_cast<std::ptrdiff_t>(at), [&] { armed = true, Wake(); });
+                steps.insert(steps.end(), 3, [&] { Press(VK_ESCAPE); });
+                Plan(steps);
+                qmWndExeCommand(window, command, 0);
+                Rest();
+                armed = false;
+                qmBlockClear(model, nullptr);
+            }
+        }
+    }
+    engine.during = nullptr;
 }

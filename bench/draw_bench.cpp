@@ -1,0 +1,91 @@
+// draw_bench.cpp: what a click costs that adds to a long polyline, and giving up in a large drawing.
+#include "api/arguments.h"
+#include "commands/table.h"
+#include "database/drawing.h"
+#include "entities/polyline.h"
+#include "morvelant.h"
+#include "morvelant_windows.h"
+#include "ratio.h"
+
+#include <cmath>
+#include <cstdlib>
+
+namespace {
+
+struct Scene {
+    HWND host;
+    void* const drawing = qmCreateDrawing();
+    QmDbBlock& model = *AsBlock(qmDrwGetFirstObject(drawing, TableBlock));
+    QmWindow& window;
+    QmCommand& pline;
+
+    explicit Scene(HWND host)
+        : host(host),
+          window(*KwFromHandle<QmWindow>(qmCreateWindow(host, 0, 0, 0, 1200, 800), SignWindow)),
+          pline(*FindWndCommand(window, 205)) {
+        qmWndSelectView(&window, qmDrwGetFirstObject(drawing, TableView));
+    }
+    void Show() {
+        model.drawing->RegenViews();
+        qmWndZoomRect(&window, 0, 0, 1000, 1000);
+        Paint();
+    }
+    void Paint() {
+        ViewWndRedraw(window);
+        for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) DispatchMessageW(&message);
+    }
+};
+
+}  // namespace
+
+int main() {
+    unsetenv("DISPLAY");
+    qmInitialize();
+    WNDCLASSW made{};
+    made.lpszClassName = u"Bench";
+    made.lpfnWndProc = DefWindowProcW;
+    RegisterClassW(&made);
+    const HWND host =
+        CreateWindowExW(0, u"Bench", u"", WS_VISIBLE, 0, 0, 1200, 800, nullptr, nullptr, nullptr, nullptr);
+
+    bool fast = true;
+    {
+        Scene scene(host);
+        auto& polyline = static_cast<QmDbPolyline&>(*scene.model.AddPolyline(0, false, false));
+        for (int i = 0; i < 10'000; ++i) polyline.AddVertex({{i * 0.1, 500 + 400 * std::sin(i * 0.05)}});
+        scene.Show();
+        scene.window.menu_vertex = polyline.GetVertex(0);
+        scene.pline.Start(1);
+        int step = 0;
+        fast &= PrintRatio(
+            "a click that goes on with 10,000 vertices", 2,
+            [&] {
+                scene.pline.OnLButtonDown({++step % 1000 * 1.0, 1.0 * (step % 7)});
+                scene.Paint();
+            },
+            [&] {
+                scene.model.drawing->RegenViews(polyline);
+                scene.Paint();
+            },
+            101);
+        scene.pline.Finish();
+    }
+    {
+        Scene scene(host);
+        for (int i = 0; i < 500'000; ++i) scene.model.AddLine({i % 1000 * 1.0, i / 500.0}, {i % 1000 + 5.0, i / 500.0});
+        scene.Show();
+        fast &= PrintRatio(
+            "giving up after a click among 500,000 lines", 1.5,
+            [&] {
+                scene.pline.Finish();
+                scene.Paint();
+            },
+            [&] { scene.Paint(); }, 21,
+            [&] {
+                scene.pline.Start(0);
+                scene.pline.OnLButtonDown({5, 5});
+                scene.Paint();
+            });
+    }
+    return !fast;
+}
