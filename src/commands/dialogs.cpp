@@ -64,6 +64,8 @@ static void AskAids(QmWindow& window, std::optional<int32_t> page) {
     view.SetAids(aids);
     // The grid begins inside of the limits; where it was before, it may stay.
     if (aids.grid_origin != old_origin) view.SetGridOrigin(aids.grid_origin);
+    // The menu of snaps leads here, too.
+    ViewWndRedraw(window);
 }
 void CmdAskGrid(QmWindow& window) { AskAids(window, GridPage); }
 void CmdAskPolar(QmWindow& window) { AskAids(window, PolarPage); }

@@ -172,6 +172,35 @@ TEST_F(DialogsTest, HaveRoomForAllTexts) {
     }
 }
 
+TEST_F(DialogsTest, TakeAnyText) {
+    const std::u16string long_text(5000, u'9');
+    for (const Case& c : cases) {
+        for (const char16_t* text : {u"1e17", u"nan", u"-1e400", u"", u"%s%n", long_text.c_str()}) {
+            SCOPED_TRACE(c.name);
+            const auto leave = [&] { Press(VK_ESCAPE); };
+            Plan({[&] {
+                      for (const HWND field : GetDialogControls(GetDialog())) {
+                          if (!(SendMessageW(field, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL) || !IsWindowEnabled(field))
+                              continue;
+                          FocusControl(field);
+                          static_cast<Control*>(Control::Find(field))->ChooseValue(text);
+                      }
+                      const HWND button = GetDefaultButton(GetDialog());
+                      if (button) SendMessageW(button, BM_CLICK, 0, 0);
+                      leave();
+                  },
+                  leave, leave, leave});
+            c.open();
+            Rest();
+        }
+    }
+    // What they left can be shown and saved.
+    qmDrwRegenViews(drawing, nullptr);
+    qmWndRedraw(window);
+    EXPECT_EQ(qmDrwSave(drawing, (engine.folder / "a.qmd").u16string().c_str(), 0, nullptr), 1);
+    EXPECT_EQ(qmGetErrorCode(), 0) << "all numbers are finite";
+}
+
 /// The host may do so from a timer or any callback.
 TEST_F(DialogsTest, OutliveTheirDrawing) {
     for (const int command : {118, 517, 105, 108, 109, 515, 516, 511, 505, 503}) {

@@ -4,10 +4,13 @@
 #include "commands/dialogs.h"
 #include "database/plugins.h"
 #include "database/recent.h"
+#include "dialogs/files.h"
 #include "foundation/options.h"
 #include "foundation/settings.h"
 
 #include <fstream>
+#include <random>
+#include <set>
 
 namespace {
 
@@ -128,6 +131,43 @@ TEST_F(FilesTest, OffersTemplates) {
     EXPECT_EQ(AskName(2), Path("own/c.qmd"));
     EXPECT_EQ(AskName(2), u"<NoTemplate>");
     EXPECT_EQ(AskName(2), u"");
+}
+
+TEST_F(FilesTest, DamagedDrawingsHaveNoPicture) {
+    for (int i = 0; i < 50; ++i) qmBlockAddCircle(model, i, i * i % 17, 1 + i % 7, i % 2);
+    qmDrwRegenViews(drawing, nullptr);
+    ASSERT_EQ(Save("a.qmd"), 1);
+    const std::string whole = Read("a.qmd");
+    const HDC dc = CreateCompatibleDC(nullptr);
+    const HGDIOBJ bitmap = CreateCompatibleBitmap(dc, 100, 80), before = SelectObject(dc, bitmap);
+    const auto count_colors = [&](const char* name) {
+        DgPaintFilePreview(dc, {0, 0, 100, 80}, Path(name).c_str());
+        std::set<COLORREF> colors;
+        for (int x = 0; x < 100; ++x)
+            for (int y = 0; y < 80; ++y) colors.insert(GetPixel(dc, x, y));
+        return colors.size();
+    };
+    EXPECT_GT(count_colors("a.qmd"), 2u);
+    EXPECT_EQ(count_colors("none.qmd"), 1u);
+    std::minstd_rand random;
+    for (int i = 0; i < 200; ++i) {
+        std::string damaged = whole.substr(0, i % 3 ? whole.size() : random() % whole.size());
+        for (int k = 0; k < 4; ++k)
+            damaged[random() % std::min<size_t>(damaged.size(), 400)] = static_cast<char>(random());
+        std::ofstream(engine.folder / "b.qmd", std::ios::binary) << damaged;
+        count_colors("b.qmd");
+    }
+    SelectObject(dc, before);
+    DeleteObject(bitmap);
+    DeleteDC(dc);
+}
+
+TEST_F(FilesTest, NamesCanBeTooLong) {
+    const std::u16string name(5000, u'a');
+    for (const int kind : {ASK_OPEN_FILE, ASK_SAVE_FILE}) DriveAnswer(kind, 1, name.c_str());
+    EXPECT_EQ(AskName(0), u"");
+    EXPECT_EQ(qmDrwSave(drawing, u"<Dialog>", 0, host), 0);
+    EXPECT_EQ(qmGetErrorCode(), 1);
 }
 
 TEST_F(FilesTest, PluginsCanBeSwitchedOff) {

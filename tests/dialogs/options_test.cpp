@@ -88,6 +88,9 @@ TEST_F(ValuesTest, ProfilesLeaveTheSettingsWhereTheyAre) {
     DriveAnswer(ASK_SAVE_FILE, 1, (other / "mine").u16string().c_str());
     DriveAnswer(ASK_OPEN_FILE, 1, profile.c_str());
     DriveAnswer(ASK_MESSAGE, IDYES, u"");
+    const std::u16string none = (other / "none.qpr").u16string();
+    std::ofstream(other / "none.qpr") << "GRIPSIZE=2\n";
+    DriveAnswer(ASK_OPEN_FILE, 1, none.c_str());
     Plan({[&] {
         Options->grip_size = 9;
         PressButton(908);
@@ -95,6 +98,12 @@ TEST_F(ValuesTest, ProfilesLeaveTheSettingsWhereTheyAre) {
         EXPECT_EQ(Options->grip_size, 4);
         PressButton(907);
         EXPECT_EQ(Options->grip_size, 9);
+        PressButton(907);
+        EXPECT_EQ(Options->grip_size, 9);
+        std::u16string complaint;
+        for (QUESTION asked; DriveAsked(&asked);)
+            if (asked.kind == ASK_MESSAGE) complaint = asked.text;
+        EXPECT_EQ(complaint, u"Error of loading file\n" + none);
         PressButton(Ok);
     }});
     qmWndExeCommand(window, 118, 0);
