@@ -105,11 +105,16 @@ TEST_F(DraftingTest, OpensAtThePageShownLast) {
 }
 
 TEST_F(DraftingTest, SnapOptionsCountAtOnce) {
-    Plan({[&] {
-        DriveAnswer(ASK_DIALOG, IDCANCEL, u"123=12\n104=0");
-        PressButton(104);
-        Press(VK_ESCAPE);
-    }});
+    const auto leave = [&] { Press(VK_ESCAPE); };
+    Plan({[&] { PressButton(104); },
+          [&] {
+              Type(123, u"12");
+              PressButton(104);
+              Rest();
+              SavePicture(GetDialog(), "snap options");
+              leave();
+          },
+          leave});
     qmWndExeCommand(window, SnapCommand, 0);
     EXPECT_EQ(Options->snap_mark_size, 12);
     EXPECT_FALSE(Options->snap_magnet);

@@ -180,6 +180,13 @@ TEST_F(FilesTest, PluginsCanBeSwitchedOff) {
     DbBuildFileFilters(true);
     EXPECT_EQ(OpenFileTypes->size(), 3u);
     EXPECT_EQ(SaveFileTypes->size(), 4u);
+    // The type used last stands first.
+    std::ofstream(engine.folder / "a.dxf") << "0";
+    GetQuestions(0);
+    DriveAnswer(ASK_OPEN_FILE, 2, u"a.dxf");
+    EXPECT_EQ(AskName(0), Path("a.dxf"));
+    AskName(0);
+    EXPECT_EQ(GetQuestions(ASK_OPEN_FILE).back().substr(0, 4), u"\nDXF");
     Plan({[&] {
         SavePicture(GetDialog(), "plugins");
         EXPECT_EQ(GetText(131), u"Disable Plugin");
@@ -194,6 +201,8 @@ TEST_F(FilesTest, PluginsCanBeSwitchedOff) {
     qmWndExeCommand(window, 119, 0);
     EXPECT_EQ(OpenFileTypes->size(), 1u);
     EXPECT_EQ(SaveFileTypes->size(), 4u);
+    AskName(0);
+    EXPECT_EQ(GetQuestions(ASK_OPEN_FILE).back().substr(0, 4), u"\nMor");
     Plugins->clear();
     DbBuildFileFilters(true);
 }
