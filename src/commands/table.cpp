@@ -1,6 +1,7 @@
 #include "commands/table.h"
 
 #include "commands/host.h"
+#include "commands/layers.h"
 #include "database/drawing.h"
 #include "foundation/hotkeys.h"
 #include "foundation/text.h"
@@ -21,7 +22,7 @@ constexpr Kind Kinds[] = {
     {u"ZOOM", 421, CmdMakeZoom},
     {u"ZOOMRT", 420, CmdMakeZoomRT},
     {u"PANRT", 419, CmdMakePanRT},
-    {u"LAYER", 501},
+    {u"LAYER", 501, CmdMakeLayer},
     {u"POINT", 201, CmdMakePoint},
     {u"LINE", 202, CmdMakeLine},
     {u"XLINE", 203, CmdMakeXline},
@@ -97,9 +98,9 @@ void Regen(QmWindow& window) { window.GetDrawing()->RegenViews(); }
 constexpr OneStep OneSteps[] = {
     {u"COLOR", 503, CmdAskColor},
     {u"BCOLOR", 504, CmdAskBorderColor},
-    {u"LINEWEIGHT", 506},
+    {u"LINEWEIGHT", 506, CmdAskLineweight},
     {u"LINETYPE", 505, CmdEditLinetypes},
-    {u"LAYER2", 502},
+    {u"LAYER2", 502, CmdEditLayers},
     {u"LAYOUT", 514},
     {u"STYLE", 507},
     {u"DIMS", 512},

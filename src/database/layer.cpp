@@ -87,7 +87,7 @@ QmDbLayer* QmDbLayerTable::Add(std::u16string_view name, uint32_t color, QmDbLin
     name = CutText(name, QmDbTableRecord::MaxName);
     std::u16string free_name;
     if (name.empty())
-        name = free_name = MakeNumberedName(u"Layer%d", 1, 299);
+        name = free_name = MakeNumberedName(u"Layer%d", 1, INT32_MAX - 1);
     else if (FindByName(name))
         return nullptr;
     if (name.empty()) return nullptr;

@@ -31,8 +31,8 @@ bool QmLayFilter::DeleteChild(const QmLayFilter* child) {
 }
 
 bool QmLayFilter::MakeUniqueName(std::u16string_view base, std::u16string& text) const {
-    for (int n = 1; n < 99; ++n) {
-        text = FormatText(u"%s%d", base, n);
+    for (int n = 1; n < INT32_MAX; ++n) {
+        text = FormatText(u"%s%d", CutText(base, MaxName - 10), n);
         if (!const_cast<QmLayFilter*>(this)->FindByName(text)) return true;
     }
     return false;

@@ -79,7 +79,8 @@ QmDbTableRecord* QmDbSymbolTable::FindBySerial(int32_t serial) const {
 }
 
 bool QmDbSymbolTable::SetNameIfFree(std::u16string_view name, QmDbTableRecord* record) {
-    if (name.empty() || FindByName(CutText(name, QmDbTableRecord::MaxName))) return false;
+    const QmDbTableRecord* const owner = FindByName(CutText(name, QmDbTableRecord::MaxName));
+    if (name.empty() || (owner && owner != record)) return false;
     record->SetName(name);
     return true;
 }

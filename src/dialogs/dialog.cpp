@@ -2,11 +2,13 @@
 
 #include "foundation/engine.h"
 #include "foundation/events.h"
+#include "foundation/handle.h"
 #include "foundation/language.h"
 #include "foundation/temporary.h"
 #include "platform/control.h"
 #include "platform/dialog_keys.h"
 #include "platform/gdi.h"
+#include "platform/menu.h"
 #include "platform/property_sheet.h"
 #include "platform/tree_view.h"
 #include "platform/window.h"
@@ -83,6 +85,8 @@ private:
     Shape shape = Whole;
     bool is_filling = false;
 
+    /// The host may delete the drawing from any callback: there is nothing left to edit.
+    bool HasLostDrawing() const { return dialog.drawing && !KwIsHandle(KwToHandle(dialog.drawing), SignDrawing); }
     HWND Find(int id) const { return GetDlgItem(dialog.window, id); }
     QmPropOwner GetOwner() const { return {dialog.drawing, nullptr}; }
     DialogTemplate Make() const;
@@ -177,6 +181,7 @@ void Runner::FillList(Field& field) {
 
 /// Lets everything show what the values are by now.
 void Runner::FollowAll() {
+    if (HasLostDrawing()) return void(EndDialog(dialog.window, IDCANCEL));
     for (Field& field : fields) {
         const QmPropExchange value = Get(field.line);
         if (!(value == field.value) || (IsList(field.line) && field.entries != field.line.list(values)))
@@ -302,14 +307,29 @@ void Runner::KeepPlace() const {
     if (!frame.resizable) return;
     state.width = GetWidth(place);
     state.height = GetHeight(place);
+    for (const DgLine& line : lines)
+        if (line.is_pane && GetWindowRect(Find(line.item.id), &place) && GetWidth(place))
+            state.pane_width = GetWidth(place);
 }
 
 void Runner::Open() {
     if (shape == Whole) PlaceWindow();
+    for (const DgLine& line : lines) {
+        // The settings may be of a larger screen.
+        constexpr int least = 50, rest = 250;
+        RECT all{};
+        GetClientRect(dialog.window, &all);
+        if (line.is_pane)
+            SetItemWidth(dialog.window, line.item.id,
+                         std::clamp<int>(GetState(frame).pane_width, least, std::max(GetWidth(all) - rest, least)));
+    }
     for (Field& field : fields) Fill(field, Get(field.line));
     MakeToolTips();
+    // What is filled for the first time has nothing to tell.
+    is_filling = true;
     for (const DgLine& line : lines)
         if (line.open) line.open(values, Find(line.item.id));
+    is_filling = false;
     FollowAll();
 }
 
@@ -335,6 +355,7 @@ void Runner::Act(const DgLine& line, bool is_button) {
     const bool ends = line.act ? line.act(values, dialog) : is_button;
     if (!IsWindow(dialog.window)) return;
     if (ends) EndDialog(dialog.window, line.item.id);
+    // Behind the answer: a drawing that is gone can't be accepted.
     FollowAll();
 }
 
@@ -391,6 +412,7 @@ void Runner::ClickAt(POINT at) {
 }
 
 intptr_t Runner::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
+    if (message != WM_DESTROY && HasLostDrawing()) return EndDialog(dialog.window, IDCANCEL);
     switch (message) {
         case WM_INITDIALOG: {
             Open();
@@ -400,6 +422,7 @@ intptr_t Runner::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
         }
         case WM_COMMAND:
             Hear(LowWord(wparam), HighWord(wparam));
+            SetWindowLongPtrW(dialog.window, DWLP_MSGRESULT, std::exchange(dialog.answer, 0));
             return true;
         case WM_HSCROLL:
             Hear(static_cast<int>(GetWindowLongPtrW(reinterpret_cast<HWND>(lparam), GWLP_ID)), BN_CLICKED);
@@ -407,13 +430,19 @@ intptr_t Runner::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
         case WM_NOTIFY: {
             const NMHDR& header = *reinterpret_cast<const NMHDR*>(lparam);
             const int code = static_cast<int>(header.code);
-            if (shape == Page && header.idFrom == 0)
+            if (shape == Page && header.idFrom == 0) {
                 HearSheet(code);
-            else if (code == TVN_KEYDOWN && reinterpret_cast<const NMTREEVIEW&>(header).key == VK_F1)
+                return false;
+            }
+            if (code == TVN_KEYDOWN && reinterpret_cast<const NMTREEVIEW&>(header).key == VK_F1) {
                 AskHelp();
-            else
-                Hear(static_cast<int>(header.idFrom), code);
-            return false;
+                return true;
+            }
+            dialog.notice = &header;
+            Hear(static_cast<int>(header.idFrom), code);
+            dialog.notice = nullptr;
+            SetWindowLongPtrW(dialog.window, DWLP_MSGRESULT, std::exchange(dialog.answer, 0));
+            return true;
         }
         case WM_LBUTTONDOWN:
             ClickAt({GetX(lparam), GetY(lparam)});
@@ -459,6 +488,18 @@ SheetPage Runner::MakePage() {
 
 int DgDialog::Ask(std::u16string_view text, UINT type) const {
     return MessageBoxW(window, std::u16string(text).c_str(), KwEngine().base_name.c_str(), type);
+}
+
+int DgDialog::AskMenu(const std::vector<DgMenuLine>& lines) const {
+    const HMENU menu = CreatePopupMenu();
+    for (const DgMenuLine& line : lines)
+        AppendMenuW(menu, line.id ? line.flags : UINT{MF_SEPARATOR}, static_cast<uintptr_t>(line.id),
+                    KwTranslate(line.key));
+    POINT at{};
+    GetCursorPos(&at);
+    const int chosen = TrackPopupMenu(menu, TPM_RETURNCMD | TPM_NONOTIFY, at.x, at.y, 0, window, nullptr);
+    DestroyMenu(menu);
+    return chosen;
 }
 
 HGDIOBJ DgGetPicture(int resource) {

@@ -102,6 +102,9 @@ struct DgOpen {
 template <class Open>
 DgOpen(Open) -> DgOpen<Open>;
 
+/// Before a splitter: as wide as the user makes it. The settings of the dialog keep that.
+struct DgPane {};
+constexpr DgPane Pane;
 /// Takes what room there is to its right; a list or picture also below.
 struct DgWide {};
 constexpr DgWide Wide;
@@ -113,16 +116,28 @@ constexpr DialogItem::Place Beside = DialogItem::Beside, Below = DialogItem::Bel
 
 /* The dialog while it is open, for the functions of its controls. They can be member functions of the struct. */
 
+/// A line without an id parts the others.
+struct DgMenuLine {
+    int id = 0;
+    const char16_t* key = u"";
+    UINT flags = 0;
+};
+
 struct DgDialog {
     HWND window;
     QmDrawing* drawing;
     /// Of a picture that was clicked: where, from its own corner.
     POINT click{};
-    /// What a custom control has told.
+    /// What a custom control has told; with more behind it, if it came as WM_NOTIFY.
     int event = 0;
+    const NMHDR* notice = nullptr;
+    /// What the control hears of it.
+    intptr_t answer = 0;
 
     /// A message box with the name of the engine.
     int Ask(std::u16string_view text, UINT type = MB_ICONWARNING) const;
+    /// A menu at the pointer: the id of what was chosen, or 0.
+    int AskMenu(const std::vector<DgMenuLine>& lines) const;
 };
 
 /// A control, and what it has to do with the struct.
@@ -132,7 +147,7 @@ struct DgLine {
     const QmPropFormat* format = nullptr;
     QmStored range = Stored;
     std::optional<int32_t> choice;
-    bool is_first = false;
+    bool is_first = false, is_pane = false;
     int picture = 0, double_click = 0;
     /// See `QmPropCells`.
     uint8_t cells = 0;
@@ -169,6 +184,7 @@ private:
     void Add(DialogItem::Place place) { item.place = place; }
     void Add(SIZE size) { item.size = size; }
     void Add(DgWide) { item.wide = true; }
+    void Add(DgPane) { is_pane = true; }
     void Add(DgFirst) { is_first = true; }
     void Add(DgStyle style) { item.style = style.bits; }
     void Add(DgIs is) { choice = is.value; }

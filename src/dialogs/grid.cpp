@@ -1,5 +1,6 @@
 #include "dialogs/grid.h"
 
+#include "dialogs/dialog.h"
 #include "foundation/language.h"
 #include "platform/cell_editor.h"
 
@@ -12,6 +13,12 @@ constexpr int EditorId = 102, DragDistance = 4;
 const bool Registered = RegisterControl<CKwGrid>(CKwGrid::ClassName);
 
 }  // namespace
+
+void DgDrawSign(const DgCell& cell, int resource) {
+    const RECT place{cell.place.left + 4, cell.place.top + 1, cell.place.left + 24, cell.place.bottom - 1};
+    Look::DrawBox(cell.dc, place, Look::Field, Look::Field);
+    Look::DrawPicture(cell.dc, place, DgGetPicture(resource), true);
+}
 
 /* Columns and rows. */
 
@@ -178,6 +185,11 @@ void CKwGrid::Edit(int column) {
     editor = OpenCellEditor(window, GetCellPlace(row, column), EditorId, GetCol(column).GetText(record), longest_text);
 }
 
+void CKwGrid::EditCell(int column) {
+    for (size_t i = 0; i < cols.size(); ++i)
+        if (cols[i].id == column) return Edit(static_cast<int>(i));
+}
+
 void CKwGrid::EndEdit(bool accept) {
     if (!editor) return;
     const std::u16string text = GetEditedText(editor);
@@ -201,6 +213,25 @@ void CKwGrid::HearEditor(int code) {
     if (IsWindow(window) && row >= 0 && row < GetRowCount()) Select(rows[static_cast<size_t>(row)].id);
 }
 
+void CKwGrid::Pick(int column) {
+    const void* const record = find(clicked.row);
+    // The grid can get other columns while it asks.
+    const CKwGridCol col = GetCol(column);
+    if (!col.ask || !can_edit || !record) return;
+    const uint64_t row = clicked.row;
+    const CKwGridCol::Change change = col.ask(record, window);
+    if (!change) return;
+    std::vector<uint64_t> changed = {row};
+    if (col.for_all_marked)
+        for (const uint64_t id : GetMarked())
+            if (id != row) changed.push_back(id);
+    for (const uint64_t id : changed)
+        if (void* const found = IsWindow(window) ? find(id) : nullptr) change(found);
+    if (!IsWindow(window)) return;
+    Notify(GRN_EDITED);
+    Repaint();
+}
+
 /* The mouse. */
 
 void CKwGrid::Press(POINT at, UINT message) {
@@ -222,11 +253,13 @@ void CKwGrid::Press(POINT at, UINT message) {
         // What is marked can be dragged away together, or have a menu.
         Move(row, pressed.is_marked && (keeps || is_menu || held.marks_later));
     }
-    if (message == WM_LBUTTONDOWN)
+    // What a click switches, two quick ones switch back. Elsewhere the second one means something of its own.
+    const bool is_double = message == WM_LBUTTONDBLCLK, is_click = !is_double || (column >= 0 && GetCol(column).ask);
+    if (!is_menu && is_click)
         SetCapture(window);
     else
         held = {};
-    if (message == WM_LBUTTONDBLCLK && IsWindow(window)) Notify(GRN_DBLCLK);
+    if (is_double && IsWindow(window)) Notify(GRN_DBLCLK);
 }
 
 void CKwGrid::Release(POINT at) {
@@ -245,7 +278,7 @@ void CKwGrid::Release(POINT at) {
     // What was clicked before counts until something is clicked that can't be edited.
     uint64_t& last = remembered[static_cast<size_t>(was.column)];
     if (!IsEditable(was.row, was.column))
-        remembered.assign(cols.size(), 0);
+        remembered.assign(cols.size(), 0), Pick(was.column);
     else if ((edits_at_once || last == clicked.row) && clicked.row == current)
         Edit(was.column);
     else
@@ -277,6 +310,7 @@ bool CKwGrid::HandleKey(WPARAM key) {
             if (IsEditable(GetCurrentRow(), current_column)) return Edit(current_column), true;
             clicked = {current, GetCol(current_column).id};
             Notify(GRN_CLICK);
+            if (IsWindow(window)) Pick(current_column);
             return true;
         case VK_INSERT:
             Notify(GRN_INSERT);
@@ -318,7 +352,7 @@ LRESULT CKwGrid::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
     switch (message) {
         case WM_GETDLGCODE: {
             const bool edits =
-                can_edit && std::any_of(cols.begin(), cols.end(), [](auto& col) { return bool(col.put); });
+                can_edit && std::any_of(cols.begin(), cols.end(), [](auto& col) { return col.put || col.ask; });
             return DLGC_WANTARROWS | (wparam == VK_RETURN && edits ? DLGC_WANTALLKEYS : 0);
         }
         case WM_DESTROY:

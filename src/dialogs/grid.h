@@ -9,6 +9,12 @@
 //
 // Behind id, key of the title and width stand, in any order: what answers the text or the number that the cell shows, what
 // takes a text that was typed into it, what paints it instead, and what rows are sorted by if not by that.
+//
+// Where there is nothing to type, a click can switch a value or ask for another one, and so can Enter. Either changes the
+// row that was clicked, or all that are marked:
+//
+//     {2, u"DG_LAY_H_ON", 50, PaintOn, SortBy(&L::IsOn), DgSwitch(&L::IsOn, &L::SetVisible), ForAllMarked},
+//     {5, u"DG_LAY_H_LTYPE", 100, GetLinetypeName, DgPick{AskLinetype, &L::SetLinetype}, KeepsMarks},
 #pragma once
 
 #include "database/property.h"
@@ -16,6 +22,7 @@
 #include "platform/table_view.h"
 
 #include <functional>
+#include <optional>
 
 /// A cell that is painted by a function of its own.
 struct DgCell {
@@ -23,6 +30,9 @@ struct DgCell {
     RECT place;
     COLORREF color;  ///< of the text
 };
+
+/// A small built-in picture, on a light ground also where the row is chosen.
+void DgDrawSign(const DgCell& cell, int resource);
 
 /// By the number, and where that is the same by the text.
 struct DgSortKey {
@@ -32,7 +42,8 @@ struct DgSortKey {
 
 enum DgColumnRule {
     ToRight,
-    KeepsMarks,  ///< a click on a marked row leaves the others marked: what it changes, it changes for all of them
+    KeepsMarks,    ///< a click on a marked row leaves the others marked
+    ForAllMarked,  ///< so it does, and what it changes, it changes for all of them
     Unsorted
 };
 template <class Key>
@@ -47,16 +58,33 @@ struct EditableIf {
     explicit EditableIf(Test test) : test(test) {}
 };
 
+/// What a click does. `ask` takes the record and the window of the grid and answers the new value, unless the user
+/// thought better of it; `put` gives it to a record. Behind `ask`, the host may have changed or deleted anything.
+template <class Ask, class Put>
+struct DgPick {
+    Ask ask;
+    Put put;
+};
+template <class Ask, class Put>
+DgPick(Ask, Put) -> DgPick<Ask, Put>;
+template <class Get, class Put>
+auto DgSwitch(Get is_on, Put put) {
+    return DgPick{[=](const auto& record, HWND) { return std::optional(!std::invoke(is_on, record)); }, put};
+}
+
 struct CKwGridCol {
     int id;
     const char16_t* title;  ///< a key
     int width;
-    bool is_right = false, keeps_marks = false, can_sort = true;
+    bool is_right = false, keeps_marks = false, for_all_marked = false, can_sort = true;
     std::function<std::u16string(const void* record)> text;
     std::function<void(void* record, std::u16string_view text)> put;
     std::function<void(const void* record, const DgCell& cell)> paint;
     std::function<DgSortKey(const void* record)> key;
     std::function<bool(const void* record)> is_editable;
+    /// See `DgPick`.
+    using Change = std::function<void(void* record)>;
+    std::function<Change(const void* record, HWND grid)> ask;
 
     std::u16string GetText(const void* record) const { return text ? text(record) : std::u16string(); }
 };
@@ -74,6 +102,7 @@ private:
     static const Record& See(const void* record) {
         return static_cast<const Record&>(*static_cast<const Root*>(record));
     }
+    static Record& Get(void* record) { return static_cast<Record&>(*static_cast<Root*>(record)); }
 
     template <class Get>
     static DgSortKey MakeKey(const Get& get, const void* record) {
@@ -85,7 +114,8 @@ private:
 
     void Add(DgColumnRule rule) {
         is_right |= rule == ToRight;
-        keeps_marks |= rule == KeepsMarks;
+        keeps_marks |= rule == KeepsMarks || rule == ForAllMarked;
+        for_all_marked |= rule == ForAllMarked;
         can_sort &= rule != Unsorted;
     }
     template <class Key>
@@ -96,12 +126,18 @@ private:
     void Add(const EditableIf<Test>& when) {
         is_editable = [test = when.test](const void* record) { return std::invoke(test, See(record)); };
     }
+    template <class Ask, class Put>
+    void Add(const DgPick<Ask, Put>& pick) {
+        ask = [pick](const void* record, HWND grid) -> Change {
+            const auto value = std::invoke(pick.ask, See(record), grid);
+            if (!value) return nullptr;
+            return [put = pick.put, value = *value](void* changed) { std::invoke(put, Get(changed), value); };
+        };
+    }
     template <class What>
     void Add(const What& what) {
         if constexpr (std::is_invocable_v<const What&, Record&, std::u16string_view>) {
-            put = [what](void* record, std::u16string_view text) {
-                std::invoke(what, static_cast<Record&>(*static_cast<Root*>(record)), text);
-            };
+            put = [what](void* record, std::u16string_view text) { std::invoke(what, Get(record), text); };
         } else if constexpr (std::is_invocable_v<const What&, const Record&, const DgCell&>) {
             paint = [what](const void* record, const DgCell& cell) { std::invoke(what, See(record), cell); };
         } else {
@@ -124,8 +160,8 @@ enum {
     GRN_DBLCLK = 2,
     GRN_CLICK = 3,  ///< also Enter on a cell that can't be edited
     GRN_RCLICK = 4,
-    GRN_EDITED = 5,
-    GRN_DRAG = 6,  ///< the marked rows are dragged over the drop target: 1 when they may be dropped here
+    GRN_EDITED = 5,  ///< something has got a new value
+    GRN_DRAG = 6,    ///< the marked rows are dragged over the drop target: 1 when they may be dropped here
     GRN_DROP = 7,
     GRN_INSERT = 8,  ///< the keys
     GRN_DELETE = 9
@@ -155,6 +191,9 @@ public:
     void Fill(const std::vector<uint64_t>& ids);
     /// Makes a row the current and only marked one. False when there is none with this id.
     bool Select(uint64_t id);
+    int GetCount() const { return static_cast<int>(rows.size()); }
+    /// Opens the field over a cell of the current row. The column is given by its id.
+    void EditCell(int column);
     uint64_t GetCurrent() const { return current; }  ///< 0: none
     std::vector<uint64_t> GetMarked() const;
     Clicked GetClicked() const { return clicked; }
@@ -206,6 +245,8 @@ private:
     void Edit(int column);
     void EndEdit(bool accept);
     void HearEditor(int code);
+    /// Lets a cell of the row that was clicked ask for its new value.
+    void Pick(int column);
     void Press(POINT at, UINT message);
     void Release(POINT at);
     void Drag(POINT at);

@@ -38,7 +38,7 @@ void DgDrawLweightItem(HDC dc, const RECT& place, const QmDrawing& drawing, int3
                       : lineweight == LweightByLayer ? by_layer
                                                      : std::max(lineweight, 0);
     const int pixels = std::clamp(shown * drawing.header.lineweight_scale / 100, 1, std::max(GetHeight(place) - 4, 1));
-    const int middle = (place.left + place.right) / 2, top = (place.top + place.bottom - pixels) / 2;
+    const int middle = place.left + GetWidth(place) * 2 / 5, top = (place.top + place.bottom - pixels) / 2;
     const COLORREF text = GetTextColor(dc);
     Look::Fill(dc, {place.left + Indent, top, middle - Indent, top + pixels}, text);
     Look::DrawLine(dc, {middle, place.top, place.right, place.bottom}, DgDescribeLweight(lineweight), text);

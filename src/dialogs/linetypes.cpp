@@ -52,10 +52,9 @@ struct Linetypes : DgRecords {
 };
 
 void Linetypes::Open(HWND control) {
-    const auto rename = [](L& linetype, std::u16string_view name) { linetype.table->RenameRecord(name, &linetype); };
     const auto get_length = [](const L& linetype) { return linetype.GetLength() * linetype.GetScale(); };
     const DgColumns<L> columns = {
-        {1, u"DG_LT_H_NAME", 150, &L::GetDisplayName, rename},
+        {1, u"DG_LT_H_NAME", 150, &L::GetDisplayName, DgRename},
         {2, u"DG_LT_H_PATLEN", 50, [=](const L& linetype) { return FormatText(u"%.3f", get_length(linetype)); },
          SortBy(get_length), ToRight},
         {3, u"DG_LT_H_SCALE", 50, [](const L& linetype) { return KwFormatFloat(linetype.GetScale(), 3); },
@@ -65,9 +64,7 @@ void Linetypes::Open(HWND control) {
         {5, u"DG_LT_H_DESCR", 200, &L::GetDescription, &L::SetDescription},
         {6, u"DG_LT_H_FORMAT", 250, &L::GetDefinition},
     };
-    std::vector<CKwGridCol> all = {DgStatusColumn(u"DG_LT_H_STATUS")};
-    all.insert(all.end(), columns.begin(), columns.end());
-    OpenGrid(control, std::move(all), DialogLinetypes);
+    OpenGrid(control, u"DG_LT_H_STATUS", columns, DialogLinetypes);
     Fill(table->active ? table->active->id : 0);
 }
 

@@ -90,12 +90,6 @@ struct OptionsDialog {
     void OpenTree(HWND control) {
         auto& tree = static_cast<TreeView&>(*Control::Find(control));
         for (const char16_t* key : Categories) tree.Add(KwTranslate(key), 0, -1, 0);
-        // The settings may be of a larger screen.
-        constexpr int least = 50, rest = 250;
-        RECT all{};
-        GetClientRect(GetParent(control), &all);
-        SetItemWidth(GetParent(control), TreeId,
-                     std::clamp<int>(Settings->dialogs[DialogOptions].pane_width, least, GetWidth(all) - rest));
         tree.Select(Category);
     }
     void OpenGrid(HWND control) {
@@ -111,11 +105,6 @@ struct OptionsDialog {
         Fill();
     }
     void HearGrid(DgDialog& dialog) { values.Hear(dialog); }
-    void KeepWidth(DgDialog& dialog) {
-        RECT place{};
-        GetWindowRect(GetDlgItem(dialog.window, TreeId), &place);
-        Settings->dialogs[DialogOptions].pane_width = GetWidth(place);
-    }
 
     /// A file of options, with what is to be done with it.
     void UseProfile(DgDialog& dialog, bool (*ask)(KwFileQuestion&), bool (*use)(std::u16string_view),
@@ -146,21 +135,21 @@ struct OptionsDialog {
 bool DgOptions(HWND owner, QmDrawing& drawing) {
     using enum ControlKind;
     using D = OptionsDialog;
-    static const DgTable<D> table(
-        {.number = 1997,
-         .title = u"DG_OPTIONS",
-         .help = 6,
-         .resizable = true,
-         .least = {520, 200},
-         .settings = DialogOptions},
-        {{Custom, TreeId, TreeView::ClassName, SIZE{180, 300}, DgStyle{WS_BORDER}, DgOpen{&D::OpenTree}, &D::HearTree},
-         {Custom, SplitterId, SplitterClass, SIZE{5, 300}, Beside, &D::KeepWidth},
-         {Custom, GridId, CKwGrid::ClassName, SIZE{300, 300}, Beside, Wide, DgStyle{WS_BORDER}, DgOpen{&D::OpenGrid},
-          &D::HearGrid},
-         {Button, 907, u"DG_OPT_LOAD", &D::Load},
-         {Button, 908, u"DG_OPT_SAVE", &D::Save},
-         {Button, 1038, u"DG_OPT_DEFAULT", &D::Reset},
-         {DefaultButton, 901, u"DG_OK"}});
+    static const DgTable<D> table({.number = 1997,
+                                   .title = u"DG_OPTIONS",
+                                   .help = 6,
+                                   .resizable = true,
+                                   .least = {520, 200},
+                                   .settings = DialogOptions},
+                                  {{Custom, TreeId, TreeView::ClassName, SIZE{180, 300}, Pane, DgStyle{WS_BORDER},
+                                    DgOpen{&D::OpenTree}, &D::HearTree},
+                                   {Custom, SplitterId, SplitterClass, SIZE{5, 300}, Beside},
+                                   {Custom, GridId, CKwGrid::ClassName, SIZE{300, 300}, Beside, Wide,
+                                    DgStyle{WS_BORDER}, DgOpen{&D::OpenGrid}, &D::HearGrid},
+                                   {Button, 907, u"DG_OPT_LOAD", &D::Load},
+                                   {Button, 908, u"DG_OPT_SAVE", &D::Save},
+                                   {Button, 1038, u"DG_OPT_DEFAULT", &D::Reset},
+                                   {DefaultButton, 901, u"DG_OK"}});
     const KwOptions before = *Options;
     D values;
     if (!DgRun(table, values, owner, &drawing)) {

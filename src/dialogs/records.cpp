@@ -1,5 +1,7 @@
 #include "dialogs/records.h"
 
+#include "foundation/handle.h"
+
 const char16_t* DgRecords::Translate(std::u16string_view end) const {
     return KwTranslate((std::u16string(prefix) += end).c_str());
 }
@@ -7,8 +9,10 @@ const char16_t* DgRecords::Translate(std::u16string_view end) const {
 void DgRecords::OpenGrid(HWND control, std::vector<CKwGridCol> columns, KwDialog settings) {
     grid = static_cast<CKwGrid*>(Control::Find(control));
     grid->can_edit = CanEdit();
-    grid->SetColumns(std::move(columns), Settings->dialogs[settings].column_widths,
-                     [records = table](uint64_t id) { return records->FindRecord(id); });
+    grid->SetColumns(std::move(columns), Settings->dialogs[settings].column_widths, [records = table](uint64_t id) {
+        const bool is_there = KwIsHandle(KwToHandle(records->drawing), SignDrawing);
+        return is_there ? records->FindRecord(id) : nullptr;
+    });
     grid->SortRows(1);
 }
 
@@ -16,7 +20,7 @@ void DgRecords::Fill(uint64_t chosen) {
     drawing->CountTableRefs();
     std::vector<uint64_t> ids;
     for (const QmDbTableRecord* record = table->GetFirst(); record; record = record->GetNext())
-        ids.push_back(record->id);
+        if (!passes || passes(*record)) ids.push_back(record->id);
     grid->Fill(ids);
     grid->Select(chosen);
 }
@@ -33,7 +37,7 @@ std::u16string DgRecords::DescribeCurrent() const {
 void DgRecords::MakeCurrent(DgDialog& dialog) {
     QmDbTableRecord* const chosen = GetChosen();
     if (!chosen || !CanEdit() || chosen == table->active) return;
-    if (chosen->IsMarked() || chosen->flags & kept_flag) {
+    if (!CanBeCurrent(*chosen)) {
         dialog.Ask(Translate(u"NOCUR"));
         return;
     }
@@ -66,17 +70,30 @@ void DgRecords::MarkDeleted(DgDialog& dialog) {
 }
 
 void DgRecords::Finish(bool accepted) const {
+    if (!IsThere()) return;
     std::vector<uint64_t> marked;
-    for (const QmDbTableRecord* record = table->GetFirst(); record; record = record->GetNext())
+    for (const QmDbTableRecord* record = table->GetFirst(); record && accepted; record = record->GetNext())
         if (record->IsMarked()) marked.push_back(record->id);
-    // The host hears of each, and may delete others.
+    // The host hears of each, and may delete others. Those that stay keep their marks up to the end: otherwise the uses
+    // had to be counted for each anew.
     for (const uint64_t id : marked)
-        if (QmDbTableRecord* const record = table->FindRecord(id);
-            record && !(accepted && drawing->DeleteUnused(record)))
-            record->SetMarked(false);
+        if (QmDbTableRecord* const record = table->FindRecord(id)) drawing->DeleteUnused(record);
+    DgClearMarks(*table);
 }
 
-CKwGridCol DgStatusColumn(const char16_t* title) {
+void DgClearMarks(const QmDbSymbolTable& table) {
+    std::vector<uint64_t> marked;
+    for (const QmDbTableRecord* record = table.GetFirst(); record; record = record->GetNext())
+        if (record->IsMarked()) marked.push_back(record->id);
+    for (const uint64_t id : marked)
+        if (QmDbTableRecord* const record = table.FindRecord(id)) record->SetMarked(false);
+}
+
+bool DgRecords::IsThere() const { return KwIsHandle(KwToHandle(drawing), SignDrawing); }
+
+void DgRename(QmDbTableRecord& record, std::u16string_view name) { record.table->RenameRecord(name, &record); }
+
+CKwGridCol DgRecords::MakeStatusColumn(const char16_t* title) {
     using R = QmDbTableRecord;
     enum { Used = 174, Current = 175, Marked = 176, Unused = 177 };
     // The current one stands behind all others.
@@ -86,9 +103,6 @@ CKwGridCol DgStatusColumn(const char16_t* title) {
                             : record.IsMarked()             ? Marked
                             : record.use_count              ? Used
                                                             : Unused;
-        // On a light ground also where the row is chosen.
-        const RECT place{cell.place.left + 4, cell.place.top + 1, cell.place.left + 22, cell.place.bottom - 1};
-        Look::DrawBox(cell.dc, place, Look::Field, Look::Field);
-        Look::DrawPicture(cell.dc, place, DgGetPicture(picture), true);
+        DgDrawSign(cell, picture);
     });
 }

@@ -291,6 +291,15 @@ void SetItemWidth(HWND dialog, int id, int width) {
     window->Resize();
 }
 
+void ShowDlgItem(HWND dialog, int id, bool is_shown) {
+    DialogWindow* const window = FindDialog(dialog);
+    if (!window || window->controls.empty()) return;
+    for (DialogItem& item : window->made.items)
+        if (item.id == id) item.is_hidden = !is_shown;
+    ShowWindow(GetDlgItem(dialog, id), is_shown ? SW_SHOW : SW_HIDE);
+    window->Resize();
+}
+
 // ---- Fields
 
 BOOL SetDlgItemTextW(HWND dialog, int id, const char16_t* text) { return SetWindowTextW(GetDlgItem(dialog, id), text); }

@@ -23,6 +23,8 @@ HWND CreateDialogParamW(const DialogTemplate& made, HWND parent, DLGPROC procedu
 
 /// Of a dialog that can be resized: gives a control another width, and all others their new places.
 void SetItemWidth(HWND dialog, int id, int width);
+/// Of such a dialog, too: what is hidden leaves its room to the others.
+void ShowDlgItem(HWND dialog, int id, bool is_shown);
 /// A custom control between two others, by which the user gives the one before it another width. Its parent hears of it
 /// by WM_COMMAND.
 constexpr char16_t SplitterClass[] = u"MorvelantSplitter";

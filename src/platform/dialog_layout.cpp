@@ -76,6 +76,10 @@ std::unique_ptr<Block> Layout::Read(size_t& at, size_t end) const {
     auto block = std::make_unique<Block>();
     while (at < end && items[at].kind != End) {
         const DialogItem& item = items[at];
+        if (item.is_hidden) {
+            ++at;
+            continue;
+        }
         const bool after_label = at > 0 && items[at - 1].kind == Label && IsField(at);
         const bool beside = item.place == DialogItem::Beside || (item.place == DialogItem::Usual && after_label);
         if (!beside || block->rows.empty()) block->rows.emplace_back();

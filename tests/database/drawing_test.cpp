@@ -204,6 +204,12 @@ TEST_F(TwoDrawings, ABlockThatIsBeingEditedCanGo) {
     EXPECT_EQ(qmDrwCountObjects(drawing, 7), 1);
 }
 
+TEST_F(TwoDrawings, NewLayersAlwaysFindAName) {
+    void* layer = nullptr;
+    for (int i = 0; i < 400; ++i) layer = qmDrwAddLayer(drawing, u"", u"7", nullptr, 25);
+    EXPECT_EQ(std::u16string(qmPropGetStr(layer, 1002)), u"Layer400");
+}
+
 TEST_F(TwoDrawings, LayersAreSwitchedByFilter) {
     QmDbLayerTable& layers = *Drawing(drawing).layers;
     QmDbLayer *zero = layers.GetFirst(), *walls = layers.Add(u"Walls", 1, nullptr, 25);

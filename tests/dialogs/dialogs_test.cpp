@@ -2,9 +2,11 @@
 #include "tests/dialogs/dialog_scene.h"
 
 #include "commands/dialogs.h"
+#include "commands/layers.h"
 #include "database/drawing.h"
 #include "database/plugins.h"
 #include "database/recent.h"
+#include "dialogs/layers.h"
 #include "dialogs/linetypes.h"
 #include "dialogs/questions.h"
 #include "foundation/handle.h"
@@ -69,6 +71,27 @@ protected:
         {"point type", [&] { DgSelPtype(hwnd, GetDrawing()); }, Ids({{101, 107}, {109, 113}, {1, 2}, {9, 9}})},
         {"units", [&] { DgDrwUnits(hwnd, GetDrawing()); }, Ids({{101, 107}, {110, 122}, {1, 2}, {9, 9}})},
         {"linetypes", [&] { DgLinetypes(hwnd, GetDrawing()); }, Ids({{101, 106}, {901, 901}, {2, 2}, {9, 9}})},
+        {"layer filters",
+         [&] {
+             GetDrawing().layers->filters.AddChild(FilterGroup, u"Electricity");
+             qmWndExeCommand(window, 501, 0);
+         },
+         Ids({{102, 109}, {111, 113}, {159, 159}, {901, 901}, {2, 2}, {9, 9}})},
+        {"all layers", [&] { qmWndExeCommand(window, 502, 0); }, Ids({{104, 107}, {159, 159}, {901, 901}, {906, 906}})},
+        {"lineweight settings", [&] { DgLweight(hwnd, GetDrawing()); }, Ids({{101, 108}, {121, 126}, {1, 2}, {9, 9}})},
+        {"layer lineweight",
+         [&] {
+             int32_t lineweight = 25;
+             DgLayLweight(hwnd, GetDrawing(), lineweight);
+         },
+         Ids({{101, 106}, {1, 2}, {9, 9}})},
+        {"saved layer states", [&] { DgLayStateMan(hwnd, GetDrawing()); }, Ids({{101, 105}, {8, 9}})},
+        {"choose linetype",
+         [&] {
+             QmDbLinetype* linetype = nullptr;
+             DgSelLtype(hwnd, GetDrawing(), linetype);
+         },
+         Ids({{102, 103}, {901, 901}, {2, 2}, {9, 9}})},
         {"load linetypes",
          [&] {
              DgLoaded loaded;

@@ -185,6 +185,58 @@ TEST_F(GridTest, EditsInPlace) {
     EXPECT_FALSE(GetEditor());
 }
 
+TEST_F(GridTest, SetsAllMarkedRows) {
+    std::optional<int> answer = 5;
+    int asked = 0;
+    const auto ask = [&](const Style&, HWND) { return ++asked, answer; };
+    const auto is_used = [](const Style& style) { return style.uses > 0; };
+    const DgColumns<Style> columns = {
+        {0, u"Used", 50, SortBy(&Style::uses), DgSwitch(is_used, [](Style& style, bool on) { style.uses = on; }),
+         ForAllMarked},
+        {1, u"Name", 150, &Style::name, &Style::SetName},
+        {2, u"Height", 60, &Style::height, DgPick{ask, [](Style& style, int height) { style.height = height; }},
+         KeepsMarks},
+    };
+    grid->SetColumns({columns.begin(), columns.end()}, nullptr,
+                     [this](uint64_t id) { return id <= styles.size() ? &styles[id - 1] : nullptr; });
+    grid->Fill({1, 2, 3, 4});
+    grid->SortRows(1);
+    const auto get_uses = [&] {
+        std::u16string uses;
+        for (const Style& style : styles) uses += FormatText(u"%d ", style.uses);
+        return uses;
+    };
+    // In the order S, a, b, c. What is switched becomes the opposite of the row that was clicked.
+    ClickRow(Name, 1), ClickRow(Name, 3, MK_SHIFT), ClickRow(Status, 3);
+    EXPECT_EQ(get_uses(), u"12 0 0 0 ");
+    EXPECT_EQ(GetMarked(), u"abc");
+    ClickRow(Status, 1), ClickRow(Height, 2);
+    EXPECT_EQ(get_uses(), u"12 1 1 1 ");
+    EXPECT_EQ(styles[3].height, 5);
+    EXPECT_EQ(styles[1].height, 10) << "only the clicked one";
+    answer = {};
+    Press(VK_RETURN), Run();
+    EXPECT_EQ(asked, 2) << "Enter does what a click does";
+    EXPECT_EQ(styles[3].height, 5) << "no answer";
+    grid->can_edit = false;
+    ClickRow(Height, 2), ClickRow(Status, 2);
+    EXPECT_EQ(asked, 2);
+    EXPECT_EQ(get_uses(), u"12 1 1 1 ");
+}
+
+TEST_F(GridTest, TellsADoubleClickFromTwoClicks) {
+    int doubles = 0;
+    React(host, WM_COMMAND, [&](WPARAM code, LPARAM) { doubles += HighWord(code) == GRN_DBLCLK; });
+    DriveClock(90000);
+    for (int i = 0; i < 2; ++i) {
+        DriveMouse(window, WM_LBUTTONDOWN, Name, GetRowY(1), 0);
+        DriveMouse(window, WM_LBUTTONUP, Name, GetRowY(1), 0);
+    }
+    Run();
+    EXPECT_EQ(doubles, 1);
+    EXPECT_FALSE(GetEditor()) << "the name is not edited";
+}
+
 TEST_F(GridTest, CarriesRowsElsewhere) {
     const HWND target = Make(u"BUTTON", 7, u"", 0, {450, 10, 600, 210});
     grid->drop_target = target;

@@ -218,7 +218,7 @@ TEST_F(Properties, OfLayersAndLinetypes) {
     const int32_t id = qmPropGetInt(layer, 1001);
     Check(layer, {
                      {"a free name", 1002, u"Roof", 1, u"Roof"},
-                     {"its own name in other letters", 1002, u"ROOF", 0, u"Roof"},
+                     {"its own name in other letters", 1002, u"ROOF", 1, u"ROOF"},
                      {"the id of another layer", 1001, qmPropGetInt(qmDrwGetFirstObject(drawing, 1), 1001), 0, id},
                      {"its own id", 1001, id, 1, id},
                      {"a lineweight that there is not", 1132, INT32_MAX, 1, 25},
