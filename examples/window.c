@@ -1,4 +1,5 @@
-/* window.c: a window in which people look at a drawing and draw: a row of buttons, and the engine's drawing window. */
+/* window.c: a window in which people look at a drawing and draw: a row of buttons, and below them the engine's drawing
+ * window with its property window beside it. */
 #include "floorplan.h"
 
 #include <morvelant.h>
@@ -11,16 +12,20 @@ static const struct {
 } buttons[] = {{202, u"Line"}, {421, u"Zoom"},  {405, u"Zoom back"}, {403, u"Show all"},
                {419, u"Pan"},  {1011, u"Grid"}, {1016, u"Ortho"},    {1003, u"Cancel"}};
 enum { ButtonCount = sizeof buttons / sizeof *buttons, ButtonWidth = 88, ButtonHeight = 28, Gap = 8 };
+enum { ValuesWidth = 300 };
 
 static void* drawing_window;
+static void* property_window;
 
 static LRESULT HostProc(HWND host, UINT message, WPARAM wparam, LPARAM lparam) {
     RECT client;
     switch (message) {
         case WM_SIZE:
             GetClientRect(host, &client);
-            qmWndResize(drawing_window, 0, ButtonHeight + 2 * Gap, client.right,
-                        client.bottom - ButtonHeight - 2 * Gap);
+            client.top = ButtonHeight + 2 * Gap;
+            qmPropwinResize(property_window, 0, client.top, ValuesWidth, client.bottom - client.top);
+            qmWndResize(drawing_window, ValuesWidth, client.top, client.right - ValuesWidth,
+                        client.bottom - client.top);
             return 0;
         case WM_COMMAND:
             /* The answer comes when the command has ended. Until then its messages arrive here as well. */
@@ -50,6 +55,8 @@ void ShowInWindow(void* view) {
         CreateWindowExW(0, u"BUTTON", buttons[i].name, WS_CHILD | WS_VISIBLE, Gap + i * (ButtonWidth + Gap), Gap,
                         ButtonWidth, ButtonHeight, host, (HMENU)(uintptr_t)buttons[i].command, 0, 0);
     drawing_window = qmCreateWindow(host, 0, 0, 0, 100, 100);
+    property_window = qmCreatePropwin(host, 0, 0, ValuesWidth, 100);
+    qmWndSetPropwin(drawing_window, property_window);
     qmWndSelectView(drawing_window, view);
     ShowWindow(host, SW_SHOW);
     SendMessageW(host, WM_SIZE, 0, 0);

@@ -796,6 +796,18 @@ MORVELANT_API int32_t qmCmdwinUpdate(void* command_line);
 /** Connects a command line with the window; 0 takes it off. */
 MORVELANT_API int32_t qmWndSetCmdwin(void* window, void* command_line);
 
+/** A property window lists all values of what is selected, or with nothing selected those of the drawing, its view and its
+ *  paper, and lets the user change them. It closes with its parent. */
+MORVELANT_API void* qmCreatePropwin(void* parent, int32_t x, int32_t y, int32_t width, int32_t height);
+MORVELANT_API int32_t qmPropwinResize(void* property_window, int32_t x, int32_t y, int32_t width, int32_t height);
+
+/** Reads all values again, which the window does by itself when the drawing window is painted. With `rebuild` it also lists
+ *  anew what is selected, at once and in the language of now. */
+MORVELANT_API int32_t qmPropwinUpdate(void* property_window, int32_t rebuild);
+
+/** Connects a property window with the drawing window whose values it shows; 0 takes it off. */
+MORVELANT_API int32_t qmWndSetPropwin(void* window, void* property_window);
+
 /* ---- Commands --------------------------------------------------------------------------------------------------- */
 
 /** Runs a command by its id, and answers when it has ended. While another one runs there the answer is 0: that one ends,

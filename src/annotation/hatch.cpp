@@ -172,16 +172,12 @@ void QmDbHatch::CopyValue(const QmDbEntity& source) {
 
 /* Properties. */
 
-static const QmPropFormat AsPatternName = {
-    PropHatchPattern,
-    PrintLike<AsPlainText>,
-    ParseLike<AsPlainText>,
-};
+static const QmPropFormat AsPatternName = {PropHatchPattern, PrintLike<AsPlainText>, ParseLike<AsPlainText>};
 
 /// It can only be ended.
 static const QmPropFormat AsAssociativity = {
     PropAssociativity,
-    PrintLike<AsYesNo>,
+    [](const QmPropExchange& value, const QmPropOwner& owner) { return AsYesNo.print(value, owner); },
     [](std::u16string_view, const QmPropOwner&, QmPropExchange& value) {
         value.cell = value.Bool;
         value.flag = false;
@@ -194,46 +190,49 @@ const QmPropTable<QmDbEntity>& QmDbHatch::GetProps() const {
     using H = QmDbHatch;
     const auto of_line = [](auto member) { return [member](auto& hatch) { return hatch.GetShownLine().*member; }; };
     using L = QmHatchPatternLine;
-    std::vector<QmProp<H>> lines = {
-        {3631, AsPatternName, u"PROP_HATCH_NAME", &H::GetPatternName,
-         [](H& hatch, const std::u16string& name) { return hatch.LoadPattern(KwEngine().hatch_file, name); },
-         PropHostReads},
-        {3634, AsTurn, u"PROP_HATCH_ANGLE", &H::pattern_angle, &H::SetPatternAngle, GreyIf(&H::solid)},
-        {3633, AsReal, u"PROP_HATCH_SCALE", &H::pattern_scale, &H::SetPatternScale, GreyIf(&H::solid)},
-        {3636, AsAssociativity, u"PROP_HATCH_ASSOC", &H::associative,
-         [](H& hatch, bool on) {
-             if (!on) hatch.ForgetBoundary();
-             return !on;
-         },
-         LockedIf([](auto& hatch) { return !hatch.associative; })},
-        {3632, "definition of the pattern",
-         [](auto& hatch) {
-             bool complete;
-             return HatFormatPattern(hatch.pattern, complete);
-         }},
-        {3635, "size of the pattern", [](auto& hatch) { return HatGetSize(hatch.pattern); }},
-        {3637, "filled with its colour; can only be set", &H::solid,
-         [](H& hatch, bool on) {
-             if (on) hatch.SetSolid();
-             return on;
-         }},
-        {3638, "the pattern has no name", [](auto& hatch) { return hatch.IsCustom(); }},
-        {3639, "number of points", [](auto& hatch) { return hatch.points.size(); }},
-        {3640, "number of loops", [](auto& hatch) { return hatch.sizes.size(); }},
-        {3641, "number of lines of the pattern", [](auto& hatch) { return hatch.pattern.size(); }},
-        {3642, "the line of the pattern, from 0, that the following ones are about",
-         [](auto& hatch) { return hatch.shown_line; }, &H::ShowLine, PropSilent},
-        {3651, "angle of the line", of_line(&L::angle)},
-        {3652, "a point on it, X", of_line(&L::x0)},
-        {3653, "a point on it, Y", of_line(&L::y0)},
-        {3654, "shift of the next one along the line", of_line(&L::dx)},
-        {3655, "distance of the next one", of_line(&L::dy)},
-        {3656, "number of its dashes", of_line(&L::dash_count)},
+    const auto list = [&] {
+        std::vector<QmProp<H>> lines = {
+            {3631, AsPatternName, u"PROP_HATCH_NAME", &H::GetPatternName,
+             [](H& hatch, const std::u16string& name) { return hatch.LoadPattern(KwEngine().hatch_file, name); },
+             PropHostReads},
+            {3634, AsTurn, u"PROP_HATCH_ANGLE", &H::pattern_angle, &H::SetPatternAngle, GreyIf(&H::solid)},
+            {3633, AsReal, u"PROP_HATCH_SCALE", &H::pattern_scale, &H::SetPatternScale, GreyIf(&H::solid)},
+            {3636, AsAssociativity, u"PROP_HATCH_ASSOC", &H::associative,
+             [](H& hatch, bool on) {
+                 if (!on) hatch.ForgetBoundary();
+                 return !on;
+             },
+             LockedIf([](auto& hatch) { return !hatch.associative; })},
+            {3632, "definition of the pattern",
+             [](auto& hatch) {
+                 bool complete;
+                 return HatFormatPattern(hatch.pattern, complete);
+             }},
+            {3635, "size of the pattern", [](auto& hatch) { return HatGetSize(hatch.pattern); }},
+            {3637, "filled with its colour; can only be set", &H::solid,
+             [](H& hatch, bool on) {
+                 if (on) hatch.SetSolid();
+                 return on;
+             }},
+            {3638, "the pattern has no name", [](auto& hatch) { return hatch.IsCustom(); }},
+            {3639, "number of points", [](auto& hatch) { return hatch.points.size(); }},
+            {3640, "number of loops", [](auto& hatch) { return hatch.sizes.size(); }},
+            {3641, "number of lines of the pattern", [](auto& hatch) { return hatch.pattern.size(); }},
+            {3642, "the line of the pattern, from 0, that the following ones are about",
+             [](auto& hatch) { return hatch.shown_line; }, &H::ShowLine, PropSilent},
+            {3651, "angle of the line", of_line(&L::angle)},
+            {3652, "a point on it, X", of_line(&L::x0)},
+            {3653, "a point on it, Y", of_line(&L::y0)},
+            {3654, "shift of the next one along the line", of_line(&L::dx)},
+            {3655, "distance of the next one", of_line(&L::dy)},
+            {3656, "number of its dashes", of_line(&L::dash_count)},
+        };
+        for (int32_t i = 0; i < int32_t{L::MaxDashes}; ++i)
+            lines.push_back({3657 + i, "length of a dash; gaps are negative",
+                             [i](auto& hatch) { return hatch.GetShownLine().dashes[i]; }});
+        return lines;
     };
-    for (int32_t i = 0; i < int32_t{L::MaxDashes}; ++i)
-        lines.push_back({3657 + i, "length of a dash; gaps are negative",
-                         [i](auto& hatch) { return hatch.GetShownLine().dashes[i]; }});
-    static const QmProps<H> props(u"PROP_HATCH", lines);
+    static const QmProps<H> props(u"PROP_HATCH", list());
     return props;
 }
 

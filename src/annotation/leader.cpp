@@ -185,7 +185,7 @@ const QmPropTable<QmDbEntity>& QmDbLeader::GetProps() const {
     static const QmProps<L> props(
         u"PROP_LEADER",
         {
-            {4503, AsLongText, u"PROP_LDR_TEXT", &L::text, &L::SetContent},
+            {4503, AsTextLines, u"PROP_LDR_TEXT", &L::text, &L::SetContent},
             {4502, AsDimStyle, u"PROP_DIM_STYLE", &L::style, &L::SetStyle},
             {4504, AsState<AsWhole, Center, Left, Right>, u"PROP_LDR_ALIGN", &L::alignment, &L::SetAlignment},
             DimRow<L>(4507, u"PROP_LDR_P0X", &V::def1, x, &L::SetOrigin),

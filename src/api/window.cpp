@@ -6,6 +6,7 @@
 #include "commands/prompt.h"
 #include "foundation/options.h"
 #include "foundation/text.h"
+#include "properties/propwin.h"
 
 #include "morvelant.h"
 
@@ -172,6 +173,33 @@ int32_t qmCmdwinUpdate(void* handle) {
     auto* const line = KwFromHandle<QmCmdwin>(handle, SignCmdwin);
     if (line) line->SetPrompt();
     return line != nullptr;
+}
+
+int32_t qmWndSetPropwin(void* handle, void* property_window) {
+    const WindowCall window(handle);
+    auto* const values = KwFromHandle<QmPropWnd>(property_window, SignPropwin);
+    if (!window || (property_window && !values)) return 0;
+    if (values)
+        values->Attach(&*window);
+    else if (QmPropWnd* const old = QmPropWnd::Find(window->property_window))
+        old->Attach(nullptr);
+    return 1;
+}
+
+void* qmCreatePropwin(void* parent, int32_t x, int32_t y, int32_t width, int32_t height) {
+    return KwToHandle(QmPropWnd::Create(parent, GetPlace(x, y, width, height)));
+}
+
+int32_t qmPropwinResize(void* handle, int32_t x, int32_t y, int32_t width, int32_t height) {
+    auto* const values = KwFromHandle<QmPropWnd>(handle, SignPropwin);
+    if (values) values->Resize(GetPlace(x, y, width, height));
+    return values != nullptr;
+}
+
+int32_t qmPropwinUpdate(void* handle, int32_t rebuild) {
+    auto* const values = KwFromHandle<QmPropWnd>(handle, SignPropwin);
+    if (values) values->Update(rebuild);
+    return values != nullptr;
 }
 
 int32_t qmWndExeCommand(void* handle, int32_t id, int32_t parameter) {

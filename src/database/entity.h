@@ -27,6 +27,8 @@ class QmPropDesc;
 struct QmPropExchange;
 template <class Root>
 class QmPropTable;
+template <class Root>
+struct QmPropLine;
 struct QmSnapRequest;
 
 enum QmEntType : uint16_t {
@@ -152,6 +154,8 @@ public:
     virtual bool GetPropDesc(int row, QmPropDesc& desc) const;
     virtual bool GetPropValue(int32_t id, std::u16string& text) const;
     virtual bool SetPropValue(int32_t id, std::u16string_view text);
+    /// The value of a row of the kind, or of one that all entities have. False when the row can't be edited now.
+    bool PutRow(const QmPropLine<QmDbEntity>& line, const QmPropExchange& value);
     /// Typed values by id, also those that all entities have.
     virtual bool GetTypedProp(int32_t id, QmPropExchange& value) const;
     virtual bool PutTypedProp(int32_t id, const QmPropExchange& value);

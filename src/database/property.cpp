@@ -10,6 +10,7 @@
 #include "foundation/units.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 /* Typed values. */
 
@@ -51,10 +52,19 @@ void QmPropDesc::Set(int32_t new_id, QmPropKind new_kind, std::u16string_view la
     disabled = flags & Disabled;
     read_only = flags & (ReadOnly | Disabled);
     rebuild_rows = flags & RebuildRows;
+    format = nullptr;
     choices.clear();
     const size_t first = label.find(u"//"), last = label.rfind(u"//");
     name = CutText(label.substr(0, first), MaxName);
     description = first == label.npos ? std::u16string_view() : CutText(label.substr(last + 2), MaxDescription);
+}
+
+void QmPropDesc::Set(const QmPropInfo& line, bool can_edit, QmPropState state, const QmPropOwner& owner) {
+    const int flags = (can_edit && state != PropLocked ? 0 : ReadOnly) |
+                      (line.use & PropRebuildsRows ? RebuildRows : 0) | (state >= PropGrey ? Disabled : 0);
+    Set(line.id, line.format->kind, KwTranslate(line.key), flags);
+    format = line.format;
+    if (format->describe) format->describe(*this, owner);
 }
 
 void QmPropDesc::SetValueLabels(std::u16string_view label0, std::u16string_view label1, std::u16string_view label2) {
@@ -63,57 +73,38 @@ void QmPropDesc::SetValueLabels(std::u16string_view label0, std::u16string_view 
     value_labels[2] = CutText(label2, MaxLabel);
 }
 
-void QmPropDesc::AddChoice(int32_t value) {
-    if (choices.size() < MaxChoices) choices.push_back(value);
+void QmPropDesc::ListChoices(const QmPropOwner& owner) {
+    choices.clear();
+    if (format && format->list) format->list(*this, owner);
 }
 
-static QmTableKind GetTableOfRow(int32_t id) {
-    static constexpr struct {
-        QmTableKind table;
-        std::initializer_list<int32_t> ids;
-    } lists[] = {
-        {TableLayer, {511, 3013}},    {TableLinetype, {512, 3014}},   {TableTextStyle, {514, 3401, 3431, 3451, 3481}},
-        {TableDimStyle, {515, 4001}}, {TableMlineStyle, {516, 3351}},
-    };
-    for (const auto& [table, ids] : lists)
-        if (std::find(ids.begin(), ids.end(), id) != ids.end()) return table;
-    return {};
-}
-
-void QmPropDesc::SortChoices(const QmDrawing& drawing) {
-    const QmDbSymbolTable* table = drawing.GetTable(GetTableOfRow(id));
-    if (!table) return;
-    struct Choice {
-        std::u16string_view name;
-        int32_t serial;
-    };
-    std::vector<Choice> sorted;
-    for (const QmDbTableRecord* record = table->GetFirst(); record; record = record->GetNext())
-        sorted.push_back({record->GetName(), record->serial});
-    std::stable_sort(sorted.begin(), sorted.end(),
-                     [](const Choice& a, const Choice& b) { return CompareNoCase(a.name, b.name) < 0; });
-    const auto is_choice = [this](const Choice& choice) {
-        return std::find(choices.begin(), choices.end(), choice.serial) != choices.end();
-    };
-    std::erase_if(sorted, std::not_fn(is_choice));
-    if (sorted.size() != choices.size()) return;
-    std::transform(sorted.begin(), sorted.end(), choices.begin(), [](const Choice& choice) { return choice.serial; });
+void QmPropDesc::SortChoices(const QmDbSymbolTable& table) {
+    std::unordered_map<int32_t, std::u16string_view> names;
+    for (const QmDbTableRecord* record = table.GetFirst(); record; record = record->GetNext())
+        names.emplace(record->serial, record->GetName());
+    std::stable_sort(choices.begin(), choices.end(),
+                     [&](int32_t a, int32_t b) { return CompareNoCase(names[a], names[b]) < 0; });
 }
 
 /* Formats. */
 
 static const KwUnits* GetUnits(const QmPropOwner& owner) { return owner.drawing ? &owner.drawing->header : nullptr; }
 
+/// What is no number, or has something behind it, changes nothing.
+template <class Number>
+static bool IsNumber(std::u16string_view text, bool (*take)(std::u16string_view&, Number&), Number& value) {
+    return take(text, value) && text.find_first_not_of(u' ') == text.npos;
+}
+
 static bool ParseReal(std::u16string_view text, const QmPropOwner&, QmPropExchange& value) {
     value.cell = value.Real;
-    value.real = ParseFloat(text);
-    return true;
+    return IsNumber(text, TakeFloat, value.real);
 }
 
 static bool ParseAngle(std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
     value.cell = value.Real;
     value.real = KwParseAngle(text, GetUnits(owner));
-    return true;
+    return KwIsAngle(text, GetUnits(owner));
 }
 
 static std::u16string PrintLength(const QmPropExchange& value, const QmPropOwner& owner) {
@@ -139,8 +130,7 @@ static std::u16string PrintWhole(const QmPropExchange& value, const QmPropOwner&
 }
 static bool ParseWhole(std::u16string_view text, const QmPropOwner&, QmPropExchange& value) {
     value.cell = value.Int;
-    value.number = ParseInt(text);
-    return true;
+    return IsNumber<int32_t>(text, TakeInt, value.number);
 }
 const QmPropFormat AsWhole = {PropEdit, PrintWhole, ParseWhole};
 
@@ -151,6 +141,35 @@ static bool ParseText(std::u16string_view text, const QmPropOwner&, QmPropExchan
     return true;
 }
 const QmPropFormat AsPlainText = {PropEdit, PrintText, ParseText};
+const QmPropFormat AsLongText = {PropLongText, PrintText, ParseText};
+
+static std::u16string PrintLines(const QmPropExchange& value, const QmPropOwner&) {
+    std::u16string lines;
+    const std::u16string& text = value.text;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const bool is_code = text[i] == u'\\' && i + 1 < text.size();
+        if (is_code && text[i + 1] == u'P')
+            lines += u'\n';
+        else
+            lines.append(text, i, is_code ? 2 : 1);
+        i += is_code;
+    }
+    return lines;
+}
+static bool ParseLines(std::u16string_view text, const QmPropOwner&, QmPropExchange& value) {
+    value.cell = value.Text;
+    value.text.clear();
+    for (const char16_t c : text)
+        if (c == u'\n')
+            value.text += u"\\P";
+        else if (c != u'\r')
+            value.text += c;
+    return true;
+}
+const QmPropFormat AsTextLines = {.kind = PropLongText, .print = PrintLines, .parse = ParseLines, .has_lines = true};
+
+static std::u16string PrintNothing(const QmPropExchange&, const QmPropOwner&) { return {}; }
+const QmPropFormat AsCaption = {PropCategory, PrintNothing, nullptr};
 
 static std::u16string PrintYesNo(const QmPropExchange& value, const QmPropOwner&) { return value.flag ? u"1" : u"0"; }
 static bool ParseYesNo(std::u16string_view text, const QmPropOwner&, QmPropExchange& value) {
@@ -161,55 +180,125 @@ static bool ParseYesNo(std::u16string_view text, const QmPropOwner&, QmPropExcha
 static void LabelYesNo(QmPropDesc& row, const QmPropOwner&) {
     row.SetValueLabels(KwTranslate(u"PROP_NO"), KwTranslate(u"PROP_YES"), {});
 }
-static bool ParseBorder(std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
-    return owner.entity && owner.entity->Has(EntFilled) && ParseYesNo(text, owner, value);
-}
 const QmPropFormat AsYesNo = {PropState, PrintYesNo, ParseYesNo, LabelYesNo};
-const QmPropFormat AsBorder = {PropState, PrintYesNo, ParseBorder, LabelYesNo};
 
-static std::u16string PrintUsedColor(const QmPropExchange& value, const QmPropOwner& owner) {
-    if (!owner.drawing) return u"-1";
-    const std::vector<uint32_t>& colors = owner.drawing->used_colors;
-    const auto found = std::find(colors.begin(), colors.end(), static_cast<uint32_t>(value.number));
-    return found == colors.end() ? u"-1" : FormatText(u"%d", found - colors.begin());
-}
-static bool ParseUsedColor(std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
-    const auto index = static_cast<uint32_t>(ParseInt(text));
-    if (!owner.drawing || index >= owner.drawing->used_colors.size()) return false;
-    value.cell = value.Int;
-    value.number = static_cast<int32_t>(owner.drawing->used_colors[index]);
-    return true;
-}
+/* Lists. */
+
 static void ListUsedColors(QmPropDesc& row, const QmPropOwner& owner) {
-    const size_t count = owner.drawing ? owner.drawing->used_colors.size() : 0;
-    for (size_t index = 0; index < count; ++index) row.AddChoice(static_cast<int32_t>(index));
-    row.AddChoice(PropSelectColor);
+    if (owner.drawing)
+        for (const KwColor color : owner.drawing->used_colors) row.AddChoice(static_cast<int32_t>(color));
+    row.AddChoice(owner.entity ? PropSelectColor : PropSelectDrawingColor);
 }
-const QmPropFormat AsUsedColor = {PropList, PrintUsedColor, ParseUsedColor, ListUsedColors};
+static std::u16string NameColor(int32_t choice, const QmPropOwner&) {
+    return PropAsksColor(choice) ? KwTranslate(u"PROP_ENT_SELCOLOR") : KwColorDisplayName(static_cast<KwColor>(choice));
+}
+/// Where a color is "Select Color...", the user is asked first.
+static bool ParseColor(std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
+    return ParseWhole(text, owner, value) && !PropAsksColor(value.number);
+}
+const QmPropFormat AsUsedColor = {.kind = PropList,
+                                  .print = PrintWhole,
+                                  .parse = ParseColor,
+                                  .list = ListUsedColors,
+                                  .name = NameColor,
+                                  .draw = DgDrawColorChoice};
+const QmPropFormat AsCurrentColor = {.kind = PropList,
+                                     .print = PrintWhole,
+                                     .parse = ParseColor,
+                                     .list = ListUsedColors,
+                                     .name = NameColor,
+                                     .draw = DgDrawColorChoice,
+                                     .command = 503};
 
-/// Records go by their serial numbers.
-template <QmTableKind table>
-static constexpr QmPropFormat AsRecordOf = {
-    PropList,
-    [](const QmPropExchange& value, const QmPropOwner&) {
-        const auto* record = KwFromHandle<QmDbTableRecord>(value.handle, TagRecord);
-        return record ? record->GetSerialText() : std::u16string();
-    },
-    [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
-        value.cell = value.Handle;
-        value.handle =
-            owner.drawing ? KwToHandle(owner.drawing->GetTable(table)->FindBySerial(ParseInt(text))) : nullptr;
-        return value.handle != nullptr;
-    },
-    [](QmPropDesc& row, const QmPropOwner& owner) {
-        if (!owner.drawing) return;
-        for (const QmDbTableRecord* record = owner.drawing->GetTable(table)->GetFirst(); record;
-             record = record->GetNext())
-            row.AddChoice(record->serial);
-        row.SortChoices(*owner.drawing);
-    },
+static void ListLineweights(QmPropDesc& row, const QmPropOwner&) {
+    row.choices = {LweightByLayer, LweightByBlock, LweightDefault};
+    row.choices.insert(row.choices.end(), {0,  5,  9,  13, 15, 18,  20,  25,  30,  35,  40,  50,
+                                           53, 60, 70, 80, 90, 100, 106, 120, 140, 158, 200, 211});
+}
+const QmPropFormat AsLineweight = {.kind = PropList,
+                                   .print = PrintWhole,
+                                   .parse = ParseWhole,
+                                   .list = ListLineweights,
+                                   .name = DgNameLweight,
+                                   .draw = DgDrawLweightChoice,
+                                   .command = 506};
+
+static constexpr const char16_t* Units[] = {
+    u"IU_UNDEF", u"IU_INCH",      u"IU_FEET",   u"IU_MILE",  u"IU_MILLI", u"IU_CENTI", u"IU_METER",
+    u"IU_KILOM", u"IU_MICROINCH", u"IU_MILS",   u"IU_YARDS", u"IU_ANGST", u"IU_NANOM", u"IU_MICRON",
+    u"IU_DECIM", u"IU_DEKAM",     u"IU_HECTOM", u"IU_GIGAM", u"IU_ASTRO", u"IU_LIGHT", u"IU_PARS"};
+const QmPropFormat AsUnit = {
+    .kind = PropList,
+    .print = PrintWhole,
+    .parse = ParseWhole,
+    .list =
+        [](QmPropDesc& row, const QmPropOwner&) {
+            for (size_t unit = 0; unit < std::size(Units); ++unit) row.AddChoice(static_cast<int32_t>(unit));
+        },
+    .name = PropNameByKey<Units>,
 };
-const QmPropFormat AsTextStyle = AsRecordOf<TableTextStyle>;
-const QmPropFormat AsDimStyle = AsRecordOf<TableDimStyle>;
-const QmPropFormat AsMlineStyle = AsRecordOf<TableMlineStyle>;
-const QmPropFormat AsBlockName = AsRecordOf<TableBlock>;
+
+/* Records go by their serial numbers. */
+
+static std::u16string PrintRecord(const QmPropExchange& value, const QmPropOwner&) {
+    const auto* record = KwFromHandle<QmDbTableRecord>(value.handle, TagRecord);
+    return record ? record->GetSerialText() : std::u16string();
+}
+template <QmTableKind table>
+static QmDbTableRecord* FindRecord(int32_t serial, const QmPropOwner& owner) {
+    return owner.drawing ? owner.drawing->GetTable(table)->FindBySerial(serial) : nullptr;
+}
+template <QmTableKind table>
+static bool ParseRecord(std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
+    value.cell = value.Handle;
+    value.handle = KwToHandle(FindRecord<table>(ParseInt(text), owner));
+    return value.handle != nullptr;
+}
+template <QmTableKind table>
+static void ListRecords(QmPropDesc& row, const QmPropOwner& owner) {
+    if (!owner.drawing) return;
+    const QmDbSymbolTable& records = *owner.drawing->GetTable(table);
+    for (const QmDbTableRecord* record = records.GetFirst(); record; record = record->GetNext())
+        row.AddChoice(record->serial);
+    row.SortChoices(records);
+}
+template <QmTableKind table>
+static std::u16string NameRecord(int32_t choice, const QmPropOwner& owner) {
+    const QmDbTableRecord* const record = FindRecord<table>(choice, owner);
+    return record ? record->GetDisplayName() : std::u16string();
+}
+/// `command` edits the table.
+template <QmTableKind table, int32_t command>
+static constexpr QmPropFormat AsRecordOf = {.kind = PropList,
+                                            .print = PrintRecord,
+                                            .parse = ParseRecord<table>,
+                                            .list = ListRecords<table>,
+                                            .name = NameRecord<table>,
+                                            .command = command};
+const QmPropFormat AsLinetype = AsRecordOf<TableLinetype, 505>;
+const QmPropFormat AsTextStyle = AsRecordOf<TableTextStyle, 507>;
+const QmPropFormat AsDimStyle = AsRecordOf<TableDimStyle, 512>;
+const QmPropFormat AsMlineStyle = AsRecordOf<TableMlineStyle, 513>;
+const QmPropFormat AsBlockName = AsRecordOf<TableBlock, 509>;
+
+/// Those that pass the filter of the layer dialog, and in any case what there is now.
+static void ListLayers(QmPropDesc& row, const QmPropOwner& owner) {
+    if (!owner.drawing) return;
+    const QmDbLayerTable& layers = *owner.drawing->layers;
+    const auto add = [&](const QmDbLayer* layer) {
+        if (layer && std::find(row.choices.begin(), row.choices.end(), layer->serial) == row.choices.end())
+            row.AddChoice(layer->serial);
+    };
+    for (const QmDbLayer* layer = layers.FirstFiltered(); layer; layer = layers.NextFiltered(layer))
+        row.AddChoice(layer->serial);
+    add(layers.GetActive());
+    if (owner.entity) add(owner.entity->layer);
+    // Without a filter, the current layer is chosen in the order that the user gave them.
+    if (owner.entity || row.choices.size() < layers.GetCount()) row.SortChoices(layers);
+}
+const QmPropFormat AsLayer = {.kind = PropList,
+                              .print = PrintRecord,
+                              .parse = ParseRecord<TableLayer>,
+                              .list = ListLayers,
+                              .name = NameRecord<TableLayer>,
+                              .command = 501};

@@ -20,10 +20,14 @@
 #include "database/record.h"
 #include "foundation/color.h"
 #include "foundation/handle.h"
+#include "foundation/language.h"
 #include "foundation/lasting.h"
+
+#include "morvelant_windows.h"
 
 #include <algorithm>
 #include <cmath>
+#include <concepts>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -33,7 +37,7 @@
 
 /* ---- Typed values ---- */
 
-/// A value on its way from or to a host. A read may fill several cells, as a layer does its handle and name.
+/// A value on its way from or to a host. Reading may fill several cells, as a layer does its handle and name.
 struct QmPropExchange {
     enum Cell : uint8_t { Bool = 1, Int = 2, Handle = 4, Real = 5, Text = 6 };
     static constexpr size_t MaxText = 4095;
@@ -73,6 +77,8 @@ struct QmPropExchange {
 /// A number of 64 bits: for hosts its lower half, or all of it as hexadecimal text.
 struct QmPropId {
     uint64_t value = 0;
+
+    bool operator==(const QmPropId&) const = default;
 };
 template <>
 void QmPropExchange::Set(const QmPropId& id);
@@ -170,11 +176,17 @@ enum QmPropKind : int32_t {
 
 /// "Select Color..." in the lists of colours of the drawing and of entities.
 constexpr int32_t PropSelectDrawingColor = -100761, PropSelectColor = -100762;
+constexpr bool PropAsksColor(int32_t choice) { return choice == PropSelectDrawingColor || choice == PropSelectColor; }
+
+struct QmPropFormat;
+struct QmPropInfo;
+struct QmPropOwner;
+enum QmPropState : uint8_t;
 
 /// All that the property window has to know of a row but its value.
 class QmPropDesc {
 public:
-    static constexpr size_t MaxName = 31, MaxDescription = 255, MaxLabel = 15, MaxChoices = 2000;
+    static constexpr size_t MaxName = 31, MaxDescription = 255, MaxLabel = 15;
 
     int32_t id = 0;
     std::u16string name, description;
@@ -184,6 +196,9 @@ public:
     bool disabled = false;
     /// A change can make other rows come and go.
     bool rebuild_rows = false;
+    /// Null for a plain text.
+    const QmPropFormat* format = nullptr;
+    /// Empty until the list opens: there can be thousands.
     std::vector<int32_t> choices;
     /// What the values 0, 1 and 2 of a state are called.
     std::u16string value_labels[3];
@@ -193,17 +208,22 @@ public:
     void SetCategory(std::u16string_view caption);
     /// The label is the name, and behind "//" the description.
     void Set(int32_t id, QmPropKind kind, std::u16string_view label, int flags);
+    /// As its table has it.
+    void Set(const QmPropInfo& line, bool can_edit, QmPropState state, const QmPropOwner& owner);
     void Disable() { disabled = read_only = true; }
     void SetValueLabels(std::u16string_view label0, std::u16string_view label1, std::u16string_view label2);
-    void AddChoice(int32_t value);
-    /// Puts serial numbers of records into the order of the records' names.
-    void SortChoices(const QmDrawing& drawing);
+    void ListChoices(const QmPropOwner& owner);
+    void AddChoice(int32_t value) { choices.push_back(value); }
+    /// Puts serial numbers of a table's records into the order of the records' names.
+    void SortChoices(const QmDbSymbolTable& table);
 };
 
-/// Whose row it is. The drawing is null for an entity without a block, the entity for a row of the drawing.
+/// Whose row it is. The drawing is null for an entity without a block, the entity for a row of the drawing. A view has
+/// colours of its own for what contrasts with its background.
 struct QmPropOwner {
     const QmDrawing* drawing;
     const QmDbEntity* entity;
+    const QmDbView* view = nullptr;
 };
 
 /// How a row shows its value and reads what the user types. Kinds may have formats of their own.
@@ -212,20 +232,59 @@ struct QmPropFormat {
     std::u16string (*print)(const QmPropExchange& value, const QmPropOwner& owner);
     /// False leaves the property as it is.
     bool (*parse)(std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value);
-    /// Adds labels and choices to the row, or disables it.
+    /// Adds labels to the row, or disables it.
     void (*describe)(QmPropDesc& row, const QmPropOwner& owner) = nullptr;
+
+    /* Of a list. */
+
+    void (*list)(QmPropDesc& row, const QmPropOwner& owner) = nullptr;
+    /// What a choice is called.
+    std::u16string (*name)(int32_t choice, const QmPropOwner& owner) = nullptr;
+    /// Where more is to be seen than its name. The text has the colour of the device context.
+    void (*draw)(HDC dc, const RECT& place, int32_t choice, const QmPropOwner& owner) = nullptr;
+
+    /// The command that edits what can be chosen from; 0: none. Before it runs, the choice becomes the current one.
+    int32_t command = 0;
+    void (*make_current)(QmDrawing& drawing, int32_t choice) = nullptr;
+    /// A long text may have several lines.
+    bool has_lines = false;
 };
+
+/* Defined in dialogs/items.cpp: a square in the colour, a line as wide as the lineweight. */
+void DgDrawColorChoice(HDC dc, const RECT& place, int32_t choice, const QmPropOwner& owner);
+void DgDrawLweightChoice(HDC dc, const RECT& place, int32_t choice, const QmPropOwner& owner);
+std::u16string DgNameLweight(int32_t choice, const QmPropOwner& owner);
 
 /// In the drawing's units. A turn is an angle within one turn, a sweep may go on.
 extern const QmPropFormat AsLength, AsTurn, AsSweep;
 /// A real with up to 5 decimals, a whole number, a text.
 extern const QmPropFormat AsReal, AsWhole, AsPlainText;
-/// `AsBorder` is a yes or no that only a filled entity lets the user change.
-extern const QmPropFormat AsYesNo, AsBorder;
-/// A colour out of those that the drawing uses.
-extern const QmPropFormat AsUsedColor;
+extern const QmPropFormat AsYesNo;
+/// A text that is edited in a window of its own: one line, or several, which end with "\\P" in the entity.
+extern const QmPropFormat AsLongText, AsTextLines;
+/// A colour out of those that the drawing uses, or any other. That of the drawing has a command.
+extern const QmPropFormat AsUsedColor, AsCurrentColor;
+extern const QmPropFormat AsLineweight;
+/// Of lengths, by its code.
+extern const QmPropFormat AsUnit;
 /// One of the drawing's records.
-extern const QmPropFormat AsTextStyle, AsDimStyle, AsMlineStyle, AsBlockName;
+extern const QmPropFormat AsLayer, AsLinetype, AsTextStyle, AsDimStyle, AsMlineStyle, AsBlockName;
+
+/* For formats that show and read a value as another one does. */
+template <const QmPropFormat& like>
+std::u16string PrintLike(const QmPropExchange& value, const QmPropOwner& owner) {
+    return like.print(value, owner);
+}
+template <const QmPropFormat& like>
+bool ParseLike(std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
+    return like.parse(text, owner, value);
+}
+/// A choice that is called by the key at its place in a list.
+template <const auto& keys>
+std::u16string PropNameByKey(int32_t choice, const QmPropOwner&) {
+    const auto place = static_cast<size_t>(choice);
+    return place < std::size(keys) && keys[place] ? KwTranslate(keys[place]) : u"";
+}
 
 /* For formats that show and read a value as another one does. */
 template <const QmPropFormat& like>
@@ -310,8 +369,35 @@ struct QmPropLine : QmPropInfo {
     std::function<bool(Root&, const QmPropExchange&)> put;
     /// Null for a row that is always shown.
     std::function<QmPropState(const Root&)> state;
+    /// Whether two objects have the same value, without making a copy of it. Null where only copies can tell.
+    std::function<bool(const Root&, const Root&)> equal;
 
     QmPropState GetState(const Root& object) const { return state ? state(object) : PropShown; }
+    void Describe(const Root& object, const QmPropOwner& owner, QmPropDesc& row) const {
+        row.Set(*this, put != nullptr, GetState(object), owner);
+    }
+    std::u16string Print(const Root& object, const QmPropOwner& owner) const {
+        if (GetState(object) == PropEmpty) return {};
+        QmPropExchange value;
+        get(object, value);
+        return format->print(value, owner);
+    }
+    /// Whether two objects have the same value; equal texts can stand for different ones.
+    bool HasSame(const Root& a, const Root& b) const {
+        if (state) {
+            const bool is_empty = state(a) == PropEmpty;
+            if (is_empty || state(b) == PropEmpty) return is_empty && state(b) == PropEmpty;
+        }
+        if (equal) return equal(a, b);
+        QmPropExchange one, other;
+        get(a, one);
+        get(b, other);
+        return one == other;
+    }
+    /// False when the row can't be edited now, or refuses the value.
+    bool Put(Root& object, const QmPropExchange& value) const {
+        return put && GetState(object) == PropShown && put(object, value);
+    }
 };
 
 inline const QmDrawing* GetPropDrawing(const QmDbEntity& entity) { return entity.GetDrawing(); }
@@ -344,6 +430,10 @@ struct QmProp : QmPropLine<QmPropRoot<T>> {
         Fill(id, get, put);
         this->format = &format;
         this->key = key;
+        if constexpr (std::equality_comparable<ValueOf<Get>>)
+            this->equal = [get](const Root& a, const Root& b) {
+                return Read(get, static_cast<const T&>(a)) == Read(get, static_cast<const T&>(b));
+            };
         (Add(rules), ...);
     }
 
@@ -502,6 +592,16 @@ public:
     int CountRows(const Root& object) const {
         return 1 + static_cast<int>(std::count_if(data->rows.begin(), data->rows.end(), IsSeen(object)));
     }
+    /// False when there is no such row.
+    bool Describe(const Root& object, int row, const QmPropOwner& owner, QmPropDesc& desc) const {
+        if (row == 0 && heading) {
+            desc.SetCategory(KwTranslate(heading));
+            return true;
+        }
+        const Line* const line = GetRow(object, row);
+        if (line) line->Describe(object, owner, desc);
+        return line;
+    }
     /// Null when there is no such row.
     const Line* GetRow(const Root& object, int row) const {
         if (row < 1) return nullptr;
@@ -570,8 +670,14 @@ public:
     explicit QmProps(const std::vector<QmProp<T>>& lines) : QmProps(nullptr, lines) {}
 };
 
-/* Rows that many kinds of entity have. */
 /// A caption between rows.
-QmPropLine<QmDbEntity> PropCaption(const char16_t* key);
+extern const QmPropFormat AsCaption;
+template <class T>
+QmProp<T> PropCaptionOf(const char16_t* key) {
+    return {0, AsCaption, key, [](auto&) { return false; }, nullptr, PropRowOnly};
+}
+
+/* Rows that many kinds of entity have. */
+inline QmPropLine<QmDbEntity> PropCaption(const char16_t* key) { return PropCaptionOf<QmDbEntity>(key); }
 QmPropLine<QmDbEntity> PropZ();
 QmPropLine<QmDbEntity> PropBorderColor();

@@ -27,6 +27,7 @@ void QmSelSet::Clear() {
         if (entity) entity->SetFlag(EntSelected, false);
     places.clear();
     count = 0;
+    ++version;
     walk = 0;
     grips.clear();
     stretch_windows.clear();
@@ -35,6 +36,7 @@ void QmSelSet::Clear() {
 bool QmSelSet::AddRemove(QmDbEntity* entity, bool select) {
     if (entity->IsSelected() == select || entity->IsGone() || entity->GetOwner()) return false;
     entity->SetFlag(EntSelected, select);
+    ++version;
     if (select) {
         entity->place = static_cast<uint32_t>(places.size());
         places.push_back(entity);
@@ -72,6 +74,7 @@ void QmSelSet::DropDeleted() {
         if (entity && entity->id == 0) {
             entity = nullptr;
             --count;
+            ++version;
         }
     CloseGaps();
     std::erase_if(grips, [](const QmGrip& grip) { return grip.entity->id == 0; });

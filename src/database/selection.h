@@ -43,6 +43,8 @@ public:
     std::vector<CGeRect> stretch_windows;
 
     uint32_t GetCount() const { return count; }
+    /// Another one after each change of the members.
+    uint32_t GetVersion() const { return version; }
     /// In the order in which they were selected. A list of its own, for whoever goes through it may change the selection.
     std::vector<QmDbEntity*> GetMembers() const;
     /// For all that can be seen: what has been erased stays so, and is no part of any edit. Hosts that hear of one may
@@ -69,7 +71,7 @@ public:
 private:
     /// Each knows its place. Those that are no longer selected leave a gap.
     std::vector<QmDbEntity*> places;
-    uint32_t count = 0;
+    uint32_t count = 0, version = 0;
     /// The place that the walk comes to next.
     size_t walk = 0;
 

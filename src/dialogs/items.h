@@ -2,6 +2,7 @@
 #pragma once
 
 #include "database/drawing.h"
+#include "database/property.h"
 #include "foundation/color.h"
 
 /// A square in the colour, and its name. A view has a colour of its own for what contrasts with its background.

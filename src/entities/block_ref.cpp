@@ -250,28 +250,26 @@ bool QmDbBlockRef::LoadData(CKwStream& stream) {
 /* Properties. */
 
 static const QmPropFormat AsInsertedBlock = {
-    PropList,
-    PrintLike<AsBlockName>,
-    ParseLike<AsBlockName>,
-    [](QmPropDesc& row, const QmPropOwner& owner) {
-        if (!owner.drawing) return;
-        for (const QmDbBlock* block = owner.drawing->blocks->GetFirst(); block; block = block->GetNext())
-            if (block->type == BlockUser && block != owner.entity->block) row.AddChoice(block->serial);
-    },
+    .kind = PropList,
+    .print = PrintLike<AsBlockName>,
+    .parse = ParseLike<AsBlockName>,
+    .list =
+        [](QmPropDesc& row, const QmPropOwner& owner) {
+            if (!owner.drawing) return;
+            for (const QmDbBlock* block = owner.drawing->blocks->GetFirst(); block; block = block->GetNext())
+                if (block->type == BlockUser && block != owner.entity->block) row.AddChoice(block->serial);
+            row.SortChoices(*owner.drawing->blocks);
+        },
+    .name = [](int32_t choice, const QmPropOwner& owner) { return AsBlockName.name(choice, owner); },
+    .command = 509,
+    .make_current = [](QmDrawing& drawing,
+                       int32_t choice) { drawing.SetActiveBlock(drawing.blocks->FindBySerial(choice)); },
 };
 
-static const QmPropFormat AsUnit = {
-    PropEdit,
-    [](const QmPropExchange& value, const QmPropOwner&) {
-        static constexpr const char16_t* units[] = {
-            u"IU_UNDEF", u"IU_INCH",      u"IU_FEET",   u"IU_MILE",  u"IU_MILLI", u"IU_CENTI", u"IU_METER",
-            u"IU_KILOM", u"IU_MICROINCH", u"IU_MILS",   u"IU_YARDS", u"IU_ANGST", u"IU_NANOM", u"IU_MICRON",
-            u"IU_DECIM", u"IU_DEKAM",     u"IU_HECTOM", u"IU_GIGAM", u"IU_ASTRO", u"IU_LIGHT", u"IU_PARS"};
-        const auto unit = static_cast<size_t>(value.number);
-        return std::u16string(unit < std::size(units) ? KwTranslate(units[unit]) : u"?");
-    },
-    nullptr,
-};
+/// The block has it; here it can only be read.
+static const QmPropFormat AsUnitName = {
+    PropEdit, [](const QmPropExchange& value, const QmPropOwner& owner) { return AsUnit.name(value.number, owner); },
+    nullptr};
 
 const QmPropTable<QmDbEntity>& QmDbBlockRef::GetProps() const {
     using R = QmDbBlockRef;
@@ -289,7 +287,7 @@ const QmPropTable<QmDbEntity>& QmDbBlockRef::GetProps() const {
              PropRowOnly},
             {3537, AsReal, u"PROP_BLKREF_SCY", &R::scale_y, &R::SetScaleY, LockedIf(&R::HasUniformScale)},
             {3540, AsTurn, u"PROP_BLKREF_ANGLE", &R::angle, &R::SetAngle},
-            {2, AsUnit, u"PROP_BLKREF_UNIT", [](auto& ref) { return ref.inserted ? ref.inserted->GetUnits() : 0; },
+            {2, AsUnitName, u"PROP_BLKREF_UNIT", [](auto& ref) { return ref.inserted ? ref.inserted->GetUnits() : 0; },
              nullptr, PropRowOnly},
             {3, AsReal, u"PROP_BLKREF_UNITFAC",
              [](auto& ref) { return ref.inserted ? ref.inserted->GetUnitsScale() : 0; }, nullptr, PropRowOnly},

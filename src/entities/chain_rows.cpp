@@ -8,6 +8,15 @@ static const QmVertex* GetCurrent(const QmDbEntity& entity) {
     return static_cast<const QmDbChain&>(entity).GetCurrent();
 }
 
+std::u16string EntNameFit(int32_t fit, const QmPropOwner&) {
+    static constexpr std::pair<int32_t, const char16_t*> names[] = {
+        {FitBulge, u"PROP_PLINE_F_BULGE"},   {FitQuad, u"PROP_PLINE_F_QUAD"},   {FitCubic, u"PROP_PLINE_F_CUBIC"},
+        {FitSpline, u"PROP_PLINE_F_SPLINE"}, {FitRound, u"PROP_PLINE_F_ROUND"}, {FitLinQuad, u"PROP_PLINE_F_LINQUAD"}};
+    for (const auto& [known, key] : names)
+        if (known == fit) return KwTranslate(key);
+    return {};
+}
+
 /* Indices. */
 
 QmProp<QmDbChain> EntCurrentVertex() {

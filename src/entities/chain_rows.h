@@ -4,15 +4,18 @@
 #include "database/property.h"
 #include "entities/chain.h"
 
+std::u16string EntNameFit(int32_t fit, const QmPropOwner& owner);
 /// One of the ways in which such a chain can follow its vertices.
 template <const auto& fits>
 constexpr QmPropFormat AsFitOf = {
-    PropList,
-    PrintLike<AsWhole>,
-    ParseLike<AsWhole>,
-    [](QmPropDesc& row, const QmPropOwner&) {
-        for (const GePlineFit fit : fits) row.AddChoice(fit);
-    },
+    .kind = PropList,
+    .print = PrintLike<AsWhole>,
+    .parse = ParseLike<AsWhole>,
+    .list =
+        [](QmPropDesc& row, const QmPropOwner&) {
+            for (const GePlineFit fit : fits) row.AddChoice(fit);
+        },
+    .name = EntNameFit,
 };
 /// The index of the vertex that the rows below show.
 QmProp<QmDbChain> EntCurrentVertex();

@@ -41,5 +41,6 @@ QmPropLine<QmDbEntity> PropFilled(int32_t id, const char16_t* key) {
 
 QmPropLine<QmDbEntity> PropHasBorder(int32_t id, const char16_t* key) {
     return QmProp<QmDbEntity>(
-        id, AsBorder, key, [](auto& entity) { return entity.Has(EntHasBorder); }, &QmDbEntity::SetHasBorder);
+        id, AsYesNo, key, [](auto& entity) { return entity.Has(EntHasBorder); }, &QmDbEntity::SetHasBorder,
+        LockedIf([](auto& entity) { return !entity.Has(EntFilled); }));
 }

@@ -40,10 +40,16 @@ bool QmDbPoint::LoadData(CKwStream& stream) {
 
 const QmPropTable<QmDbEntity>& QmDbPoint::GetProps() const {
     using Point = QmDbPoint;
-    static const QmPropFormat mark = {PropList, AsWhole.print, AsWhole.parse, [](QmPropDesc& row, const QmPropOwner&) {
-                                          for (int32_t choice = PointDot; choice <= PointTick; ++choice)
-                                              row.AddChoice(choice);
-                                      }};
+    static constexpr const char16_t* marks[] = {u"DG_SPT_PIXEL", u"DG_SPT_NONE", u"DG_SPT_PLUS", u"DG_SPT_X",
+                                                u"DG_SPT_TICK"};
+    static const QmPropFormat mark = {.kind = PropList,
+                                      .print = AsWhole.print,
+                                      .parse = AsWhole.parse,
+                                      .list =
+                                          [](QmPropDesc& row, const QmPropOwner&) {
+                                              row.choices = {0, 1, 2, 3, 4};
+                                          },
+                                      .name = PropNameByKey<marks>};
     const auto bit = [](int32_t mask) { return [mask](auto& point) { return (point.mode & mask) != 0; }; };
     const auto has_border = [](auto& point) { return point.Has(EntHasBorder); };
     const auto grey = GreyIf([](auto& point) { return !point.Has(EntOwnPointStyle); });

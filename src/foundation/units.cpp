@@ -133,6 +133,19 @@ static double ParseAngle(std::u16string_view text, int32_t angle_unit) {
     }
 }
 
+bool KwIsAngle(std::u16string_view text, const KwUnits* given) {
+    const int32_t unit = OrOptions(given).aunits;
+    const bool has_parts = unit == KwUnits::DegreesMinutesSeconds;
+    const std::u16string marks = has_parts                  ? GetSeparator(0) + GetSeparator(1) + GetSeparator(2) + u'_'
+                                 : unit == KwUnits::Grads   ? u"g"
+                                 : unit == KwUnits::Radians ? u"r"
+                                                            : u"\u00B0";
+    int parts = 0;
+    for (double part; parts < (has_parts ? 3 : 1) && TakeFloat(text, part); ++parts)
+        if (!text.empty() && FindNoCase(marks, text.substr(0, 1)) != marks.npos) text.remove_prefix(1);
+    return parts && text.find_first_not_of(u' ') == text.npos;
+}
+
 double KwParseAngle(std::u16string_view text, const KwUnits* given, bool relative, int32_t angle_unit) {
     constexpr size_t most = 62;
     const KwUnits& units = OrOptions(given);

@@ -205,7 +205,8 @@ void ComboBox::Open() {
     made.field = window;
     made.row_height = row_height;
     made.Place(most_height);
-    made.GoTo(std::max(items.selected, 0));
+    // In a cell, Enter alone must not choose what nobody has pointed at.
+    made.GoTo(IsInPlace() ? items.selected : std::max(items.selected, 0));
     ShowWindow(list, SW_SHOWNA);
     SetCapture(list);
     Repaint();
@@ -240,8 +241,12 @@ bool ComboBox::HandleKey(WPARAM key) {
             return true;
         case VK_TAB:
         case VK_ESCAPE:
-            Close(-1);
-            if (IsInPlace() && IsWindow(window)) Notify(CBN_ENDKEY + static_cast<int>(key));
+            if (IsInPlace()) {
+                // What is lit is taken on the way to the next cell. The parent hears of it while the list is still open.
+                if (list && key == VK_TAB) items.selected = GetList()->lit;
+                Notify(CBN_ENDKEY + static_cast<int>(key));
+            }
+            if (IsWindow(window)) Close(-1);
             return true;
     }
     return GoByKey(key, list ? GetList()->GetVisibleRows() : MostRows);

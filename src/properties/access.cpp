@@ -3,6 +3,7 @@
 #include "commands/cmdwin.h"
 #include "commands/host.h"
 #include "entities/vertex.h"
+#include "properties/propwin.h"
 #include "properties/tables.h"
 #include "terrain/tin.h"
 
@@ -93,6 +94,7 @@ static constexpr struct Family {
      PutProp<QmHostCommand, TagHostCommand, GetHostCommandProps>},
     {301, 329, GetWindowProp, PutProp<QmWindow, SignWindow, GetWindowProps>},
     {9001, 9001, GetProp<QmCmdwin, SignCmdwin, GetCmdwinProps>, PutProp<QmCmdwin, SignCmdwin, GetCmdwinProps>},
+    {9002, 9003, GetProp<QmPropWnd, SignPropwin, GetPropwinProps>, PutProp<QmPropWnd, SignPropwin, GetPropwinProps>},
     {281, 299, GetProp<QmFont, TagFont, GetFontProps>, PutProp<QmFont, TagFont, GetFontProps>},
 };
 

@@ -38,11 +38,30 @@ static QmProp<D> ScreenColor(int32_t id, const char* name) {
             }};
 }
 
-/// The current record of a table.
-template <class Record>
-static QmProp<D> Active(int32_t id, const char* name) {
-    return {id, name, [](auto& drawing) { return static_cast<Record*>(drawing.GetTable(TableOf<Record>())->active); },
-            [](D& drawing, Record* record) { drawing.GetTable(TableOf<Record>())->active = record; }};
+/// The current record of a table. `shown` is a name for hosts, or the format and the key of a row.
+template <class Record, class... Shown>
+static QmProp<D> Active(int32_t id, const Shown&... shown) {
+    return {id, shown...,
+            [](auto& drawing) { return static_cast<Record*>(drawing.GetTable(TableOf<Record>())->active); },
+            [](D& drawing, Record* record) { drawing.GetTable(TableOf<Record>())->active = record; },
+            sizeof...(shown) == 1 ? 0 : PropRowOnly};
+}
+
+/// What new entities get, for the property window. The view adds what belongs to its block.
+static std::vector<QmProp<D>> GetRows() {
+    return {
+        {501, AsCurrentColor, u"PROP_DWG_COLOR", [](auto& d) { return d.header.color; }, &D::SetActiveColor,
+         PropRowOnly},
+        Active<QmDbLayer>(511, AsLayer, u"PROP_DWG_LAYER"),
+        Active<QmDbLinetype>(512, AsLinetype, u"PROP_DWG_LINETYPE"),
+        {431, AsLength, u"PROP_DWG_LTSCALE", [](auto& d) { return d.header.ltscale; }, &D::SetActiveLtScale,
+         PropRowOnly},
+        {432, AsLineweight, u"PROP_DWG_LWEIGHT", [](auto& d) { return d.header.lineweight; }, &D::SetActiveLineweight,
+         PropRowOnly},
+        Active<QmDbTextStyle>(514, AsTextStyle, u"PROP_DWG_TEXTSTYLE"),
+        Active<QmDbDimStyle>(515, AsDimStyle, u"PROP_DWG_DIMSTYLE"),
+        Active<QmDbMlineStyle>(516, AsMlineStyle, u"PROP_DWG_MLSTYLE"),
+    };
 }
 
 /// The first record of a table that cannot be deleted.
@@ -180,6 +199,10 @@ static std::vector<QmProp<D>> GetOtherLines() {
 }
 
 const QmPropTable<QmDrawing>& GetDrawingProps() {
-    static const QmProps<QmDrawing> props(Saved(GetSavedLines(), GetOtherLines()));
+    static const QmProps<QmDrawing> props(u"PROP_GENERAL", [] {
+        std::vector<QmProp<D>> lines = GetOtherLines(), rows = GetRows();
+        lines.insert(lines.end(), rows.begin(), rows.end());
+        return Saved(GetSavedLines(), lines);
+    }());
     return props;
 }

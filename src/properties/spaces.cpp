@@ -1,6 +1,7 @@
 // spaces.cpp: the properties of blocks, and of views and layouts.
 #include "database/block.h"
 #include "database/view.h"
+#include "foundation/units.h"
 #include "properties/tables.h"
 
 using Exchange = QmPropExchange;
@@ -60,8 +61,160 @@ static QmProp<V> PaperOrigin(int32_t id, const char* name) {
             }};
 }
 
-const QmPropTable<QmDbTableRecord>& GetViewProps() {
-    static const QmProps<V> props({
+/* Rows of the property window. */
+
+/// Of the block that the view shows; of the model, the unit is that of the drawing.
+static void SetUnits(V& view, int32_t unit) {
+    if (view.block->type != BlockModel) return view.block->SetUnits(unit);
+    view.drawing->header.insunits = unit;
+    view.drawing->SetModified();
+}
+
+static constexpr double QmDbBlock::*BasePoint[] = {&QmDbBlock::base_x, &QmDbBlock::base_y, &QmDbBlock::base_z};
+template <int axis>
+static QmProp<V> BasePointRow(int32_t id, const char16_t* key) {
+    return {id,
+            AsLength,
+            key,
+            [](auto& view) { return view.block ? view.block->*BasePoint[axis] : 0; },
+            [](V& view, double value) {
+                double at[] = {view.block->base_x, view.block->base_y, view.block->base_z};
+                at[axis] = value;
+                view.block->SetBasePoint(at[0], at[1], at[2]);
+                view.UpdateBasePoint();
+            },
+            PropRowOnly};
+}
+
+static const QmPropFormat AsViewName = {
+    .kind = PropEdit, .print = PrintLike<AsPlainText>, .parse = ParseLike<AsPlainText>, .command = 514};
+/// With two decimals.
+static const QmPropFormat AsSize = {
+    PropEdit, [](const QmPropExchange& value, const QmPropOwner&) { return KwFormatFloat(value.real, 2); },
+    ParseLike<AsReal>};
+static const QmPropFormat AsPaper = {
+    .kind = PropList,
+    .print = PrintLike<AsWhole>,
+    .parse = ParseLike<AsWhole>,
+    .list =
+        [](QmPropDesc& row, const QmPropOwner&) {
+            row.choices = ViewListPaperSizes();
+            row.AddChoice(0);
+        },
+    .name =
+        [](int32_t code, const QmPropOwner&) {
+            QmPaperSize paper;
+            ViewGetPaperSize(paper, code);
+            return ViewGetPaperName(paper);
+        },
+};
+static const QmPropFormat AsOrientation = {
+    PropState, PrintLike<AsYesNo>, ParseLike<AsYesNo>, [](QmPropDesc& row, const QmPropOwner&) {
+        row.SetValueLabels(KwTranslate(u"PROP_BOOK"), KwTranslate(u"PROP_ALBUM"), {});
+    }};
+
+static void PutPaper(V& view, const QmPaperSize& paper) {
+    view.SetPaper(paper);
+    view.Changed();
+}
+
+/// Moves or zooms the view; the user can go back.
+template <auto change>
+static void Change(V& view, double value) {
+    view.PushHistory(0);
+    change(view, value);
+}
+static void CenterX(V& view, double x) { view.Pan(x - view.GetViewCenter().x, 0); }
+static void CenterY(V& view, double y) { view.Pan(0, y - view.GetViewCenter().y); }
+static void SetHeight(V& view, double height) {
+    if (height > 0) view.Zoom(view.view_box.GetHeight() / height, nullptr);
+}
+
+/// As the paper lies, in millimetres or inches.
+template <bool is_width>
+static QmProp<V> PaperSide(int32_t id, const char16_t* key) {
+    static constexpr auto get = [](const V& view, bool across) {
+        const QmPaperSize& paper = view.page->paper;
+        return paper.landscape == across ? paper.height : paper.width;
+    };
+    static constexpr auto get_unit = [](const V& view) { return view.page->units == 1 ? 25.4 : 1; };
+    return {id, AsSize, key, [](auto& view) { return get(view, is_width) / get_unit(view); },
+            [](V& view, double side) {
+                side *= get_unit(view);
+                if (!(0 < side && side < 1e6)) return false;
+                const double other = get(view, !is_width);
+                PutPaper(view, is_width ? ViewFindPaperSize(side, other) : ViewFindPaperSize(other, side));
+                return true;
+            },
+            PropRowOnly, HiddenIf([](auto& view) { return !view.IsLayout(); }),
+            // A sheet has the size that it has.
+            LockedIf([](auto& view) { return view.page->paper.code != 0; })};
+}
+
+template <double QmPageSetup::*member>
+static QmProp<V> PaperOriginRow(int32_t id, const char16_t* key) {
+    return {id,
+            AsSize,
+            key,
+            [](auto& view) { return view.page->*member; },
+            [](V& view, double value) {
+                view.page->*member = value;
+                PutPaper(view, view.page->paper);
+            },
+            PropRowOnly,
+            HiddenIf([](auto& view) { return !view.IsLayout(); })};
+}
+
+static std::vector<QmProp<V>> GetRows() {
+    const auto no_layout = HiddenIf([](auto& view) { return !view.IsLayout(); });
+    return {
+        {424, AsUnit, u"PROP_DWG_UNITS", [](auto& view) { return view.block ? view.block->GetUnits() : 0; }, SetUnits,
+         PropRowOnly, LockedIf(&V::IsLayout)},
+        BasePointRow<0>(404, u"PROP_DWG_BLOCKX"),
+        BasePointRow<1>(405, u"PROP_DWG_BLOCKY"),
+        BasePointRow<2>(406, u"PROP_DWG_BLOCKZ"),
+
+        PropCaptionOf<V>(u"PROP_VIEW"),
+        {31, AsViewName, u"PROP_VIEW_NAME", &V::GetDisplayName,
+         [](V& view, const std::u16string& name) { return view.table->RenameRecord(name, &view); }, PropRowOnly,
+         LockedIf(&V::IsFixed)},
+        {32, AsPlainText, u"PROP_VIEW_BLOCK",
+         [](auto& view) { return view.block ? view.block->GetDisplayName() : std::u16string(); }, nullptr, PropRowOnly},
+        {33, AsReal, u"PROP_VIEW_XCEN", [](auto& view) { return view.GetViewCenter().x; }, Change<CenterX>,
+         PropRowOnly},
+        {34, AsReal, u"PROP_VIEW_YCEN", [](auto& view) { return view.GetViewCenter().y; }, Change<CenterY>,
+         PropRowOnly},
+        {37, AsReal, u"PROP_VIEW_HEIGHT", [](auto& view) { return view.view_box.GetHeight(); }, Change<SetHeight>,
+         PropRowOnly},
+
+        {PropCaptionOf<V>(u"PROP_LAYOUT"), no_layout},
+        {82, AsPaper, u"PROP_LO_PAPERSIZE", [](auto& view) { return view.page->paper.code; },
+         [](V& view, int32_t code) {
+             QmPaperSize paper = view.page->paper;
+             // The same sheet, but the user may change its size.
+             paper.code = 0;
+             ViewGetPaperSize(paper, code);
+             paper.landscape = view.page->paper.landscape;
+             PutPaper(view, paper);
+         },
+         PropRowOnly, no_layout},
+        {83, AsOrientation, u"PROP_LO_PAPERDIR", [](auto& view) { return view.page->paper.landscape; },
+         [](V& view, bool landscape) {
+             QmPaperSize paper = view.page->paper;
+             paper.landscape = landscape;
+             PutPaper(view, paper);
+         },
+         PropRowOnly, no_layout},
+        PaperSide<true>(84, u"PROP_LO_PAPERW"),
+        PaperSide<false>(85, u"PROP_LO_PAPERH"),
+        PaperOriginRow<&QmPageSetup::origin_x>(86, u"PROP_LO_PAPERX0"),
+        PaperOriginRow<&QmPageSetup::origin_y>(87, u"PROP_LO_PAPERY0"),
+    };
+}
+
+static std::vector<QmProp<V>> GetViewLines() {
+    std::vector<QmProp<V>> rows = GetRows();
+    const std::vector<QmProp<V>> typed = {
         {1355, "block that it shows", &V::block, [](V& v, QmDbBlock* block) { return v.SetBlock(block, false); }},
         {1356, "shows the model", [](auto& v) { return !v.IsLayout(); }},
         {1358, "is a layout", [](auto& v) { return v.IsLayout(); }},
@@ -98,6 +251,12 @@ const QmPropTable<QmDbTableRecord>& GetViewProps() {
         PaperOrigin<&QmPageSetup::origin_x>(1395, "origin on the paper X"),
         PaperOrigin<&QmPageSetup::origin_y>(1396, "origin on the paper Y"),
         {1397, "lengths of an old file become millimetres", &V::scale_on_load, Stored},
-    });
+    };
+    rows.insert(rows.end(), typed.begin(), typed.end());
+    return rows;
+}
+
+const QmPropTable<QmDbTableRecord>& GetViewProps() {
+    static const QmProps<V> props(GetViewLines());
     return props;
 }

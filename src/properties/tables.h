@@ -30,6 +30,7 @@ std::vector<QmProp<T>> Saved(std::vector<QmProp<T>> lines, const std::vector<QmP
 }
 
 class QmCmdwin;
+class QmPropWnd;
 class QmCommand;
 class QmHostCommand;
 class QmWindow;
@@ -39,6 +40,7 @@ const QmPropTable<QmDrawing>& GetDrawingProps();
 const QmPropTable<QmFont>& GetFontProps();
 const QmPropTable<QmWindow>& GetWindowProps();
 const QmPropTable<QmCmdwin>& GetCmdwinProps();
+const QmPropTable<QmPropWnd>& GetPropwinProps();
 /// Those of all commands, and those that only the commands of hosts have.
 const QmPropTable<QmCommand>& GetCommandProps();
 const QmPropTable<QmHostCommand>& GetHostCommandProps();

@@ -5,6 +5,7 @@
 #include "database/block.h"
 #include "foundation/units.h"
 #include "geometry/point.h"
+#include "properties/propwin.h"
 #include "properties/tables.h"
 
 using Exchange = QmPropExchange;
@@ -62,6 +63,15 @@ const QmPropTable<QmWindow>& GetWindowProps() {
 const QmPropTable<QmCmdwin>& GetCmdwinProps() {
     static const QmProps<QmCmdwin> props({
         {9001, "visible", &QmCmdwin::visible, &QmCmdwin::Show},
+    });
+    return props;
+}
+
+const QmPropTable<QmPropWnd>& GetPropwinProps() {
+    using P = QmPropWnd;
+    static const QmProps<P> props({
+        {9002, "visible", &P::visible, &P::SetVisible},
+        {9003, "share of the names in the width, between 0.2 and 0.8", &P::splitter, &P::SetSplitter},
     });
     return props;
 }

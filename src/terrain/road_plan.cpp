@@ -195,6 +195,9 @@ static const QmPropFormat AsDeflection = {
     nullptr,
 };
 
+/// From here on the values are those of the current vertex.
+constexpr int32_t FirstOfVertex = 3783;
+
 const QmPropTable<QmDbEntity>& QmDbRPlan::GetProps() const {
     using P = QmDbRPlan;
     using V = QmRPlanVertex;
@@ -227,43 +230,40 @@ const QmPropTable<QmDbEntity>& QmDbRPlan::GetProps() const {
     const auto direction = [](const P& p) {
         return p.current + 1 < p.vertices.size() ? p.GetDirectionTo(p.current + 1) : 0.0;
     };
-    static const QmProps<P> props(u"PROP_RPLAN",
-                                  {
-                                      {3771, AsLength, u"PROP_RPLAN_LEN", length},
-                                      {3772, AsYesNo, u"PROP_RPLAN_MARKARC", markers, Stored},
-                                      {3773, AsLength, u"PROP_RPLAN_MARKSIZE", marker_size, Stored, PropHostReads},
-                                      {3781, AsWhole, u"PROP_RPLAN_NVERS", &P::GetCount},
-                                      PropCaption(u"PROP_RPLAN_VER"),
-                                      {3782, AsWhole, u"PROP_RPLAN_IVER", index, &P::SetCurrent, PropSilent},
-                                      {3783, AsLength, u"PROP_RPLAN_X", x},
-                                      {3784, AsLength, u"PROP_RPLAN_Y", y},
-                                      {3785, AsDeflection, u"PROP_RPLAN_ANGLE", turn_and_side, nullptr, PropRowOnly},
-                                      {3785, "how much the road turns at the current vertex", turn},
-                                      {3786, AsTurn, u"PROP_RPLAN_DIRANG", direction},
-                                      {3787, AsLength, u"PROP_RPLAN_R", given(&V::radius)},
-                                      {3788, AsLength, u"PROP_RPLAN_L1", given(&V::clothoid1)},
-                                      {3794, AsLength, u"PROP_RPLAN_ARCLEN", curve(&CGeTransCurve::arc_length)},
-                                      {3789, AsLength, u"PROP_RPLAN_L2", given(&V::clothoid2)},
-                                      {3790, AsTurn, u"PROP_RPLAN_ANGL1", curve(&CGeTransCurve::spiral1)},
-                                      {3791, AsTurn, u"PROP_RPLAN_ANGARC", curve(&CGeTransCurve::arc_angle)},
-                                      {3792, AsTurn, u"PROP_RPLAN_ANGL2", curve(&CGeTransCurve::spiral2)},
-                                      {3793, AsLength, u"PROP_RPLAN_BISEC", curve(&CGeTransCurve::external)},
-                                      {3796, AsLength, u"PROP_RPLAN_LINE1", straight(0)},
-                                      {3797, AsLength, u"PROP_RPLAN_T1", curve(&CGeTransCurve::tangent1)},
-                                      {3798, AsLength, u"PROP_RPLAN_T2", curve(&CGeTransCurve::tangent2)},
-                                      {3799, AsLength, u"PROP_RPLAN_LINE2", straight(1)},
-                                      {3800, AsLength, u"PROP_RPLAN_DIST1", laid(&Laid::station1)},
-                                      {3795, AsLength, u"PROP_RPLAN_CURVLEN", curve(&CGeTransCurve::total_length)},
-                                      {3801, AsLength, u"PROP_RPLAN_DIST2", laid(&Laid::station2)},
-                                  });
+    static const QmProps<P> props(u"PROP_RPLAN", [&] {
+        std::vector<QmProp<P>> lines = {
+            {3771, AsLength, u"PROP_RPLAN_LEN", length},
+            {3772, AsYesNo, u"PROP_RPLAN_MARKARC", markers, Stored},
+            {3773, AsLength, u"PROP_RPLAN_MARKSIZE", marker_size, Stored, PropHostReads},
+            {3781, AsWhole, u"PROP_RPLAN_NVERS", &P::GetCount},
+            PropCaption(u"PROP_RPLAN_VER"),
+            {3782, AsWhole, u"PROP_RPLAN_IVER", index, &P::SetCurrent, PropSilent},
+            {3783, AsLength, u"PROP_RPLAN_X", x},
+            {3784, AsLength, u"PROP_RPLAN_Y", y},
+            {3785, AsDeflection, u"PROP_RPLAN_ANGLE", turn_and_side, nullptr, PropRowOnly},
+            {3785, "how much the road turns at the current vertex", turn},
+            {3786, AsTurn, u"PROP_RPLAN_DIRANG", direction},
+            {3787, AsLength, u"PROP_RPLAN_R", given(&V::radius)},
+            {3788, AsLength, u"PROP_RPLAN_L1", given(&V::clothoid1)},
+            {3794, AsLength, u"PROP_RPLAN_ARCLEN", curve(&CGeTransCurve::arc_length)},
+            {3789, AsLength, u"PROP_RPLAN_L2", given(&V::clothoid2)},
+            {3790, AsTurn, u"PROP_RPLAN_ANGL1", curve(&CGeTransCurve::spiral1)},
+            {3791, AsTurn, u"PROP_RPLAN_ANGARC", curve(&CGeTransCurve::arc_angle)},
+            {3792, AsTurn, u"PROP_RPLAN_ANGL2", curve(&CGeTransCurve::spiral2)},
+            {3793, AsLength, u"PROP_RPLAN_BISEC", curve(&CGeTransCurve::external)},
+            {3796, AsLength, u"PROP_RPLAN_LINE1", straight(0)},
+            {3797, AsLength, u"PROP_RPLAN_T1", curve(&CGeTransCurve::tangent1)},
+            {3798, AsLength, u"PROP_RPLAN_T2", curve(&CGeTransCurve::tangent2)},
+            {3799, AsLength, u"PROP_RPLAN_LINE2", straight(1)},
+            {3800, AsLength, u"PROP_RPLAN_DIST1", laid(&Laid::station1)},
+            {3795, AsLength, u"PROP_RPLAN_CURVLEN", curve(&CGeTransCurve::total_length)},
+            {3801, AsLength, u"PROP_RPLAN_DIST2", laid(&Laid::station2)},
+        };
+        for (QmProp<P>& line : lines)
+            if (line.id >= FirstOfVertex) line = {line, EmptyIf([](const P& p) { return p.current == None; })};
+        return lines;
+    }());
     return props;
-}
-
-/// From here on the values are those of the current vertex.
-constexpr int32_t FirstOfVertex = 3783;
-
-bool QmDbRPlan::GetPropValue(int32_t id, std::u16string& text) const {
-    return (id < FirstOfVertex || current != None) && QmDbValued::GetPropValue(id, text);
 }
 
 bool QmDbRPlan::GetTypedProp(int32_t id, QmPropExchange& value) const {

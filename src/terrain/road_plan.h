@@ -103,7 +103,6 @@ public:
     bool SaveData(CKwStream& stream) const override;
     bool LoadData(CKwStream& stream) override;
     const QmPropTable<QmDbEntity>& GetProps() const override;
-    bool GetPropValue(int32_t id, std::u16string& text) const override;
     bool GetTypedProp(int32_t id, QmPropExchange& value) const override;
 
     void CopyValue(const QmDbEntity& source) override;

@@ -43,11 +43,7 @@ bool QmDbTIN::LoadFile(std::u16string_view file, bool embed) {
 /* Properties. */
 
 /// A colour of its own, not one that the drawing uses.
-static const QmPropFormat AsRgb = {
-    PropRgb,
-    PrintLike<AsWhole>,
-    ParseLike<AsWhole>,
-};
+static const QmPropFormat AsRgb = {PropRgb, PrintLike<AsWhole>, ParseLike<AsWhole>};
 static const QmPropFormat AsModel = {
     PropPointTypes,
     [](const QmPropExchange& value, const QmPropOwner&) {

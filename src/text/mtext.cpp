@@ -174,7 +174,7 @@ const QmPropTable<QmDbEntity>& QmDbMText::GetProps() const {
     static const QmProps<T> props(
         u"PROP_MTEXT",
         {
-            {3452, AsLongText, u"PROP_MTEXT_TEXT", &T::text, &T::SetText},
+            {3452, AsTextLines, u"PROP_MTEXT_TEXT", &T::text, &T::SetText},
             {1, AsWhole, u"PROP_MTEXT_NCHARS", [](auto& text) { return text.layout.cells.size(); }, nullptr,
              PropRowOnly},
             {3451, AsTextStyle, u"PROP_MTEXT_STYLE", &T::style, &T::SetStyle},

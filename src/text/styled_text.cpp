@@ -153,8 +153,7 @@ void QmDbStyledText::ReadStyle(CKwStream& stream) {
 const QmPropFormat AsStyledLength = {
     PropEdit,
     [](const QmPropExchange& value, const QmPropOwner& owner) {
-        return value.real == 0 ? std::u16string(KwTranslate(u"PROP_TEXT_BYSTYLE"))
-                               : KwFormatLength(value.real, owner.drawing ? &owner.drawing->header : nullptr);
+        return value.real == 0 ? std::u16string(KwTranslate(u"PROP_TEXT_BYSTYLE")) : AsLength.print(value, owner);
     },
     ParseLike<AsLength>,
 };
@@ -165,26 +164,35 @@ const QmPropFormat AsOblique = {
         return value.real == 0 ? AsStyledLength.print(value, owner) : KwFormatFloat(value.real * 180 / Pi, 2);
     },
     [](std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
-        AsReal.parse(text, owner, value);
+        const bool is_number = AsReal.parse(text, owner, value);
         value.real *= Pi / 180;
-        return true;
+        return is_number;
     },
 };
 
-const QmPropFormat AsLongText = {
-    PropLongText,
-    PrintLike<AsPlainText>,
-    ParseLike<AsPlainText>,
-};
-
+static constexpr const char16_t* Alignments[] = {u"PROP_TEXT_LEFBOT",
+                                                 u"PROP_TEXT_CENBOT",
+                                                 u"PROP_TEXT_RIGBOT",
+                                                 u"PROP_TEXT_LEFCEN",
+                                                 u"PROP_TEXT_CENTER",
+                                                 u"PROP_TEXT_RIGCEN",
+                                                 u"PROP_TEXT_LEFTOP",
+                                                 u"PROP_TEXT_CENTOP",
+                                                 u"PROP_TEXT_RIGTOP",
+                                                 nullptr,
+                                                 nullptr,
+                                                 u"PROP_TEXT_ALIGNED",
+                                                 u"PROP_TEXT_FIT"};
 const QmPropFormat AsTextAlign = {
-    PropList,
-    PrintLike<AsWhole>,
-    ParseLike<AsWhole>,
-    [](QmPropDesc& row, const QmPropOwner& owner) {
-        // Only a line of drawn letters can stand between two points.
-        const bool fits = owner.entity->kind == EntText || owner.entity->kind == EntAttrib;
-        for (int32_t code = 0; code <= 12; ++code)
-            if (DbIsAlignment(code) && (code <= 8 || fits)) row.AddChoice(code);
-    },
+    .kind = PropList,
+    .print = PrintLike<AsWhole>,
+    .parse = ParseLike<AsWhole>,
+    .list =
+        [](QmPropDesc& row, const QmPropOwner& owner) {
+            // Only a line of drawn letters can stand between two points.
+            const bool fits = owner.entity->kind == EntText || owner.entity->kind == EntAttrib;
+            for (int32_t code = 0; code <= 12; ++code)
+                if (DbIsAlignment(code) && (code <= 8 || fits)) row.AddChoice(code);
+        },
+    .name = PropNameByKey<Alignments>,
 };

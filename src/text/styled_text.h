@@ -68,6 +68,4 @@ protected:
 extern const QmPropFormat AsStyledLength;
 /// In degrees.
 extern const QmPropFormat AsOblique;
-/// A text that is edited in a window of its own.
-extern const QmPropFormat AsLongText;
 extern const QmPropFormat AsTextAlign;

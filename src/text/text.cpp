@@ -274,7 +274,7 @@ const QmPropTable<QmDbEntity>& QmDbText::GetProps() const {
     static const QmProps<T> props(
         u"PROP_TEXT",
         {
-            {3402, AsPlainText, u"PROP_TEXT_TEXT", &T::text, &T::SetText},
+            {3402, AsLongText, u"PROP_TEXT_TEXT", &T::text, &T::SetText},
             {3401, AsTextStyle, u"PROP_TEXT_STYLE", &T::style, &T::SetStyle},
             {3406, AsLength, u"PROP_TEXT_X", [](auto& text) { return text.position.x; }, &T::SetPositionX},
             {3407, AsLength, u"PROP_TEXT_Y", [](auto& text) { return text.position.y; }, &T::SetPositionY},

@@ -110,7 +110,7 @@ const QmPropTable<QmDbEntity>& QmDbTextWin::GetProps() const {
     static const QmProps<T> props(
         u"PROP_TEXTWIN",
         {
-            {3432, AsPlainText, u"PROP_TEXT_TEXT", &T::text, &T::SetText},
+            {3432, AsLongText, u"PROP_TEXT_TEXT", &T::text, &T::SetText},
             {3431, AsTextStyle, u"PROP_TEXT_STYLE", &T::style, &T::SetStyle},
             {3436, AsReal, u"PROP_TEXT_X", [](auto& text) { return text.position.x; }, &T::SetPositionX},
             {3437, AsReal, u"PROP_TEXT_Y", [](auto& text) { return text.position.y; }, &T::SetPositionY},

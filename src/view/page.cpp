@@ -65,6 +65,12 @@ bool ViewChoosePaper(QmPaperSize& paper, int32_t code, bool landscape, double wi
     return true;
 }
 
+std::vector<int32_t> ViewListPaperSizes() {
+    std::vector<int32_t> codes;
+    for (const PaperRow& row : PaperSizeTable) codes.push_back(row.code);
+    return codes;
+}
+
 std::u16string ViewGetPaperName(const QmPaperSize& paper) {
     const PaperRow* row = FindRow(paper.code);
     return KwTranslate(row ? row->key : u"PAPER_CUSTOM");

@@ -69,6 +69,7 @@ void QmWindow::Delete() {
     if (command) command->Stop();
     view = nullptr;
     SetWindowLongPtrW(hwnd, GWLP_USERDATA, 0);
+    PropWndRefresh(*this);
     DestroyWindow(hwnd);
 }
 
@@ -140,6 +141,7 @@ void ViewWndRedraw(QmWindow& window) {
     if (!window.IsLive()) return;
     if (window.view) window.view->UpdateTransform();
     InvalidateRect(window.hwnd, nullptr, false);
+    PropWndRefresh(window);
 }
 
 /* Scroll bars. */

@@ -260,3 +260,8 @@ void ViewWndZoomRect(QmWindow& window, const CGePoint& a, const CGePoint& b);
 void ViewWndZoomScale(QmWindow& window, double factor);
 void ViewWndPan(QmWindow& window, double dx, double dy);
 void ViewWndZoomExtents(QmWindow& window);
+
+/* Defined in properties/. */
+
+/// The property window of this one, if it has any, is to show what has changed.
+void PropWndRefresh(const QmWindow& window);

@@ -106,6 +106,7 @@ This page is made by `tools/list-properties`.
     Print(page, "Fonts", ListProps(GetFontProps()));
     Print(page, "Drawing windows", ListProps(GetWindowProps()));
     Print(page, "Command lines", ListProps(GetCmdwinProps()));
+    Print(page, "Property windows", ListProps(GetPropwinProps()));
     Print(page, "Commands", ListProps(GetCommandProps()));
     Print(page, "Commands of hosts", ListProps(GetHostCommandProps()));
     return page.str();

@@ -1,0 +1,43 @@
+// rows.h: what the property window shows of a drawing window: the values of what is selected, or with nothing selected
+// those of the drawing, the view and its paper. All of them come from the tables of properties.
+#pragma once
+
+#include "database/property.h"
+#include "database/view.h"
+
+#include <optional>
+
+/// Entities of one kind that are selected.
+struct QmSelKind {
+    uint16_t type;
+    std::u16string name;
+    uint32_t count;
+
+    bool operator==(const QmSelKind&) const = default;
+};
+
+/// Holds pointers, and so lives no longer than until the host is called.
+class QmSelRows {
+public:
+    static constexpr int32_t AllKinds = 32767;
+
+    explicit QmSelRows(QmDbView& view);
+    /// In the order in which they were selected; none when the rows are those of the drawing.
+    std::vector<QmSelKind> ListKinds() const;
+    /// Leaves those of one kind, or of all kinds with the rows that these have in common.
+    void Choose(int32_t type);
+
+    /// The first one stands for all.
+    QmPropOwner GetOwner() const { return {view.drawing, members.empty() ? nullptr : members.front(), &view}; }
+    /// False behind the last row.
+    bool GetSelPropDesc(int row, QmPropDesc& desc) const;
+    /// Of several rows, in one walk through the selection. Nothing for a value that is not the same everywhere.
+    std::vector<std::optional<std::u16string>> GetSelPropValues(const std::vector<int32_t>& ids) const;
+    /// Hosts hear of every change, and may delete anything meanwhile.
+    void PropSetSelValue(int32_t id, std::u16string_view text) const;
+
+private:
+    QmDbView& view;
+    std::vector<QmDbEntity*> members;
+    bool has_common_only = false;
+};

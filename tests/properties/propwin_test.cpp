@@ -1,0 +1,280 @@
+// propwin_test.cpp: the property window beside a drawing, used as a person does.
+#include "database/block.h"
+#include "database/property.h"
+#include "foundation/language.h"
+#include "foundation/text.h"
+#include "tests/dialogs/dialog_scene.h"
+
+namespace {
+
+class PropwinTest : public DialogScene {
+protected:
+    void* const values = qmCreatePropwin(host, 300, 0, 320, 560);
+    const HWND frame = FindWindowExW(host, nullptr, u"QmPropWnd", nullptr);
+    std::string told;
+
+    PropwinTest() {
+        qmWndSetPropwin(window, values);
+        Rest();
+    }
+
+    HWND Child(int id) const { return GetDlgItem(frame, id); }
+    std::vector<std::u16string> Items(int id) const {
+        std::vector<std::u16string> items;
+        for (int i = 0; i < SendMessageW(Child(id), CB_GETCOUNT, 0, 0); ++i) {
+            char16_t text[200] = u"";
+            SendMessageW(Child(id), CB_GETLBTEXT, static_cast<WPARAM>(i), reinterpret_cast<LPARAM>(text));
+            items.emplace_back(text);
+        }
+        return items;
+    }
+    void Select(std::initializer_list<void*> entities) {
+        qmBlockUnselect(model);
+        for (void* const entity : entities) qmBlockSelectEnt(model, entity, 1);
+        qmPropwinUpdate(values, 1);
+        Rest();
+    }
+    /// Counted with the headings, of which only the first may stand before it.
+    void ClickRow(int row, UINT message = WM_LBUTTONDOWN) {
+        RECT list{};
+        GetWindowRect(Child(701), &list);
+        const int height = Look::GetLineHeight() + 4, top = list.bottom - list.top + 15;
+        DriveMouse(frame, message, 250, top + row * height + height / 2, 0);
+        DriveMouse(frame, message + 1, 250, top + row * height + height / 2, 0);
+        Rest();
+    }
+    void Keys(std::initializer_list<int> keys) {
+        for (const int key : keys) Press(key);
+        Rest();
+    }
+    void TypeText(const std::u16string& text) {
+        if (Control* const field = Control::Find(Child(703))) field->ChooseValue(text);
+    }
+    void Edit(int row, const std::u16string& text, int key = VK_RETURN) {
+        ClickRow(row);
+        TypeText(text);
+        Keys({key});
+    }
+    std::u16string Str(void* object, int32_t id) const {
+        const char16_t* const text = qmPropGetStr(object, id);
+        return text ? text : u"(none)";
+    }
+};
+
+constexpr int ColorRow = 3, LayerRow = 4, ScaleRow = 6;
+
+TEST_F(PropwinTest, ListsTheKindsThatAreSelected) {
+    using Names = std::vector<std::u16string>;
+    EXPECT_EQ(Items(701), Names{u"No selection"});
+    void* const line = qmBlockAddLine(model, 0, 0, 9, 9);
+    Select({line, qmBlockAddLine(model, 0, 0, 9, 9), qmBlockAddLine(model, 0, 0, 9, 9),
+            qmBlockAddCircle(model, 0, 0, 3, 0), qmBlockAddCircle(model, 0, 0, 4, 0)});
+    EXPECT_EQ(Items(701), (Names{u"All (5)", u"Line (3)", u"Circle (2)"}));
+    SavePicture(host, "properties mixed");
+    Select({line});
+    EXPECT_EQ(Items(701), Names{u"Line"});
+    SavePicture(host, "properties line");
+}
+
+TEST_F(PropwinTest, HasPropertiesOfItsOwn) {
+    for (const auto& [put, got] : {std::pair(0.9, 0.5), {0.2, 0.5}, {0.25, 0.25}}) {
+        EXPECT_EQ(qmPropPutFloat(values, 9003, put), 1);
+        EXPECT_EQ(qmPropGetFloat(values, 9003), got);
+    }
+    EXPECT_EQ(qmPropPutBool(values, 9002, 0), 1);
+    EXPECT_FALSE(IsWindowVisible(frame));
+    EXPECT_EQ(qmPropGetBool(values, 9002), 0);
+    EXPECT_EQ(qmPropGetBool(drawing, 9002), 0);
+    EXPECT_EQ(qmPropwinResize(drawing, 0, 0, 9, 9), 0);
+    EXPECT_EQ(qmPropwinUpdate(window, 1), 0);
+    EXPECT_EQ(qmWndSetPropwin(window, drawing), 0);
+}
+
+TEST_F(PropwinTest, TypedValuesAreTakenWhenTheyAreRight) {
+    void* const line = qmBlockAddLine(model, 0, 0, 9, 9);
+    Select({line});
+    Edit(ScaleRow, u"2");
+    EXPECT_EQ(Real(line, 3015), 2);
+    Edit(ScaleRow, u"5", VK_ESCAPE);
+    EXPECT_EQ(Real(line, 3015), 2);
+    for (const std::u16string& text : {std::u16string(u"nan"), std::u16string(u"12abc"), std::u16string(u"1e17"),
+                                       std::u16string(u""), std::u16string(5000, u'7')}) {
+        Edit(ScaleRow, text);
+        EXPECT_EQ(Real(line, 3015), 2);
+    }
+    // Tab and the arrows take it, too, and go on to the next row that can be changed.
+    Edit(ScaleRow, u"3", VK_UP);
+    EXPECT_EQ(Real(line, 3015), 3);
+    Keys({VK_UP, VK_UP, VK_UP, VK_RETURN});
+    TypeText(u"77");
+    Keys({VK_TAB});
+    EXPECT_EQ(Int(line, 3002), 77);
+}
+
+TEST_F(PropwinTest, WhatVariesStaysUntilItIsChanged) {
+    void* const lines[] = {qmBlockAddLine(model, 0, 0, 9, 9), qmBlockAddLine(model, 0, 0, 9, 9)};
+    qmPropPutFloat(lines[1], 3015, 3);
+    Select({lines[0], lines[1]});
+    engine.RecordEvents();
+    ClickRow(ScaleRow);
+    Keys({VK_RETURN});
+    ClickRow(ColorRow);
+    Keys({VK_ESCAPE});
+    EXPECT_EQ(engine.TakeEvents(), "");
+    EXPECT_EQ(Real(lines[0], 3015), 1);
+    EXPECT_EQ(Real(lines[1], 3015), 3);
+
+    // Nothing is chosen by Enter alone where there are several layers.
+    qmPropPutHandle(lines[1], 3013, qmDrwAddLayer(drawing, u"Walls", u"", nullptr, 25));
+    qmPropwinUpdate(values, 0);
+    Rest();
+    ClickRow(LayerRow);
+    Keys({VK_RETURN});
+    EXPECT_EQ(Str(lines[1], 3013), u"Walls");
+}
+
+TEST_F(PropwinTest, ChoosesFromLists) {
+    void* const line = qmBlockAddLine(model, 0, 0, 9, 9);
+    for (const char16_t* const name : {u"b", u"A", u"C"}) qmDrwAddLayer(drawing, name, u"", nullptr, 25);
+    Select({line});
+    ClickRow(LayerRow);
+    EXPECT_EQ(Items(702), (std::vector<std::u16string>{u"0", u"A", u"b", u"C"}));
+    EXPECT_TRUE(SendMessageW(Child(702), CB_GETDROPPEDSTATE, 0, 0));
+    SavePicture(host, "properties list");
+    Keys({VK_DOWN, VK_RETURN});
+    EXPECT_EQ(Str(line, 3013), u"A");
+    EXPECT_FALSE(Child(702));
+    EXPECT_EQ(GetFocus(), hwnd);
+    ClickRow(LayerRow);
+    Keys({VK_END, VK_ESCAPE});
+    EXPECT_EQ(Str(line, 3013), u"A");
+    ClickRow(LayerRow);
+    Keys({VK_DOWN, VK_TAB});
+    EXPECT_EQ(Str(line, 3013), u"b");
+    EXPECT_EQ(GetFocus(), frame) << "it goes on to the next row";
+    ClickRow(LayerRow);
+    SendMessageW(Child(702), WM_CHAR, u'c', 0);
+    Keys({VK_RETURN});
+    EXPECT_EQ(Str(line, 3013), u"C");
+}
+
+TEST_F(PropwinTest, AnyColourCanBeChosen) {
+    for (int i = 0; i < 200; ++i) {
+        const std::u16string color = FormatText(u"%d, 7, 9", i);
+        qmPropPutStr(qmBlockAddLine(model, i, 0, i, 9), 3003, color.c_str());
+    }
+    const std::string bytes = [&] {
+        std::string memory(static_cast<size_t>(qmDrwSaveMem(drawing, nullptr, 0)), '\0');
+        qmDrwSaveMem(drawing, memory.data(), static_cast<int32_t>(memory.size()));
+        return memory;
+    }();
+    qmDrwLoadMem(drawing, const_cast<char*>(bytes.data()), window);
+    model = qmDrwGetFirstObject(drawing, 5);
+    qmWndSelectView(window, qmDrwGetFirstObject(drawing, 7));
+    void* const line = qmBlockAddLine(model, 0, 0, 9, 9);
+    Select({line});
+    ClickRow(ColorRow);
+    EXPECT_EQ(Items(702).size(), 151u);
+    EXPECT_EQ(Items(702).back(), u"Select Color...");
+    Plan({[] {
+        Type(113, u"1, 2, 3");
+        Press(VK_RETURN);
+    }});
+    Press(VK_END);
+    Press(VK_RETURN);
+    Rest();
+    EXPECT_EQ(Str(line, 3003), u"1, 2, 3");
+    // It is not among the colours in use, and yet it is shown and can stay.
+    ClickRow(ColorRow);
+    EXPECT_EQ(Items(702).front(), u"1, 2, 3");
+    Keys({VK_RETURN});
+    EXPECT_EQ(Str(line, 3003), u"1, 2, 3");
+}
+
+TEST_F(PropwinTest, ShowsTheDrawingWithNothingSelected) {
+    Zoom();
+    SavePicture(host, "properties drawing");
+    Edit(4, u"2.5");
+    EXPECT_EQ(Real(drawing, 431), 2.5);
+    // Behind the heading of the view, from the bottom up.
+    ClickRow(13);
+    Keys({VK_DOWN, VK_DOWN, VK_DOWN, VK_DOWN, VK_DOWN});
+    const double height = Real(view, 1368);
+    Keys({VK_RETURN});
+    TypeText(u"240");
+    Keys({VK_RETURN});
+    EXPECT_NEAR(Real(view, 1368), 2 * height, 1);
+    qmPropPutBool(drawing, 403, 1);
+    qmPropwinUpdate(values, 0);
+    Edit(4, u"7");
+    EXPECT_EQ(Real(drawing, 431), 2.5) << "it can only be read";
+}
+
+TEST_F(PropwinTest, LayoutsHavePaper) {
+    void* const layout = qmDrwAddViewPaper(drawing, u"Sheet", 5, 0, 0, 0);
+    ASSERT_TRUE(layout);
+    qmWndSelectView(window, layout);
+    qmPropwinUpdate(values, 1);
+    Rest();
+    SavePicture(host, "properties layout");
+}
+
+TEST_F(PropwinTest, LongTextsHaveAWindowOfTheirOwn) {
+    void* const text = qmBlockAddText(model, u"One", 5, 5);
+    Select({text});
+    SavePicture(host, "properties text");
+    // Behind the heading of the kind, which keeps its distance.
+    ClickRow(9);
+    EXPECT_FALSE(GetDialog()) << "the first click only chooses the row";
+    Plan({[] {
+        Type(102, u"Two");
+        PressButton(IDOK);
+    }});
+    ClickRow(9);
+    EXPECT_EQ(Str(text, 3402), u"Two");
+}
+
+TEST_F(PropwinTest, SurvivesWhatHostsDeleteMeanwhile) {
+    const std::function<void()> ends[] = {
+        [this] { qmBlockClear(model, nullptr); }, [this] { qmWndSetPropwin(window, nullptr); },
+        [this] { qmPropwinUpdate(values, 1); },   [this] { qmDeleteWindow(window); },
+        [this] { qmDeleteDrawing(drawing); },     [this] { DestroyWindow(frame); },
+    };
+    engine.RecordEvents();
+    for (const auto& end : ends) {
+        void* const lines[] = {qmBlockAddLine(model, 0, 0, 9, 9), qmBlockAddLine(model, 0, 0, 5, 9)};
+        Select({lines[0], lines[1]});
+        qmWndSetPropwin(window, values);
+        Rest();
+        bool done = false;
+        engine.during = [&](const FiredEvent& event) {
+            if (event.what != "EntProp 3015" || std::exchange(done, true)) return;
+            end();
+        };
+        ClickRow(ScaleRow);
+        TypeText(u"4");
+        Keys({VK_RETURN});
+        EXPECT_TRUE(done);
+        engine.during = nullptr;
+        Rest();
+        if (!qmPropGetHandle(window, 308)) window = qmCreateWindow(host, 0, 0, 0, 240, 120);
+        if (!qmDrwGetFirstObject(drawing, 5)) drawing = qmCreateDrawing();
+        model = qmDrwGetFirstObject(drawing, 5);
+        qmWndSelectView(window, qmDrwGetFirstObject(drawing, 7));
+    }
+}
+
+TEST_F(PropwinTest, IsEmptyWithoutADrawing) {
+    Select({qmBlockAddLine(model, 0, 0, 9, 9)});
+    qmWndSetPropwin(window, nullptr);
+    qmDeleteWindow(window);
+    Rest();
+    EXPECT_TRUE(Items(701).empty());
+    SavePicture(host, "properties none");
+    qmPropwinResize(values, 0, 0, 0, 0);
+    Rest();
+    qmPropwinResize(values, 0, 0, 300, 200);
+    Rest();
+}
+
+}  // namespace
