@@ -235,7 +235,7 @@ const QmPropFormat AsUnit = {
         [](QmPropDesc& row, const QmPropOwner&) {
             for (size_t unit = 0; unit < std::size(Units); ++unit) row.AddChoice(static_cast<int32_t>(unit));
         },
-    .name = PropNameByKey<Units>,
+    .name = NameByKey<Units>,
 };
 
 /* Records go by their serial numbers. */

@@ -281,19 +281,9 @@ bool ParseLike(std::u16string_view text, const QmPropOwner& owner, QmPropExchang
 }
 /// A choice that is called by the key at its place in a list.
 template <const auto& keys>
-std::u16string PropNameByKey(int32_t choice, const QmPropOwner&) {
+std::u16string NameByKey(int32_t choice, const QmPropOwner&) {
     const auto place = static_cast<size_t>(choice);
     return place < std::size(keys) && keys[place] ? KwTranslate(keys[place]) : u"";
-}
-
-/* For formats that show and read a value as another one does. */
-template <const QmPropFormat& like>
-std::u16string PrintLike(const QmPropExchange& value, const QmPropOwner& owner) {
-    return like.print(value, owner);
-}
-template <const QmPropFormat& like>
-bool ParseLike(std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
-    return like.parse(text, owner, value);
 }
 
 /* ---- Tables ---- */

@@ -49,7 +49,7 @@ const QmPropTable<QmDbEntity>& QmDbPoint::GetProps() const {
                                           [](QmPropDesc& row, const QmPropOwner&) {
                                               row.choices = {0, 1, 2, 3, 4};
                                           },
-                                      .name = PropNameByKey<marks>};
+                                      .name = NameByKey<marks>};
     const auto bit = [](int32_t mask) { return [mask](auto& point) { return (point.mode & mask) != 0; }; };
     const auto has_border = [](auto& point) { return point.Has(EntHasBorder); };
     const auto grey = GreyIf([](auto& point) { return !point.Has(EntOwnPointStyle); });

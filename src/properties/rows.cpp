@@ -87,6 +87,9 @@ std::vector<std::optional<std::u16string>> QmSelRows::GetSelPropValues(const std
     std::vector<Row> rows;
     values.resize(ids.size());
     for (size_t i = 0; i < ids.size(); ++i) {
+        values[i] = u"";
+        // Headings have no value.
+        if (!ids[i]) continue;
         rows.push_back({FindRow(first, ids[i]), ids[i], &values[i]});
         values[i] = Print(first, rows.back().line, ids[i]);
     }

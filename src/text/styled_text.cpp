@@ -194,5 +194,5 @@ const QmPropFormat AsTextAlign = {
             for (int32_t code = 0; code <= 12; ++code)
                 if (DbIsAlignment(code) && (code <= 8 || fits)) row.AddChoice(code);
         },
-    .name = PropNameByKey<Alignments>,
+    .name = NameByKey<Alignments>,
 };

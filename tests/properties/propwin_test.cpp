@@ -176,7 +176,7 @@ TEST_F(PropwinTest, AnyColourCanBeChosen) {
     ClickRow(ColorRow);
     EXPECT_EQ(Items(702).size(), 151u);
     EXPECT_EQ(Items(702).back(), u"Select Color...");
-    Plan({[] {
+    Plan({[this] {
         Type(113, u"1, 2, 3");
         Press(VK_RETURN);
     }});
@@ -226,7 +226,7 @@ TEST_F(PropwinTest, LongTextsHaveAWindowOfTheirOwn) {
     // Behind the heading of the kind, which keeps its distance.
     ClickRow(9);
     EXPECT_FALSE(GetDialog()) << "the first click only chooses the row";
-    Plan({[] {
+    Plan({[this] {
         Type(102, u"Two");
         PressButton(IDOK);
     }});
@@ -236,9 +236,12 @@ TEST_F(PropwinTest, LongTextsHaveAWindowOfTheirOwn) {
 
 TEST_F(PropwinTest, SurvivesWhatHostsDeleteMeanwhile) {
     const std::function<void()> ends[] = {
-        [this] { qmBlockClear(model, nullptr); }, [this] { qmWndSetPropwin(window, nullptr); },
-        [this] { qmPropwinUpdate(values, 1); },   [this] { qmDeleteWindow(window); },
-        [this] { qmDeleteDrawing(drawing); },     [this] { DestroyWindow(frame); },
+        [this] { qmBlockClear(model, nullptr); },
+        [this] { qmWndSetPropwin(window, nullptr); },
+        [this] { qmPropwinUpdate(values, 1); },
+        [this] { qmDeleteWindow(std::exchange(window, nullptr)); },
+        [this] { qmDeleteDrawing(std::exchange(drawing, nullptr)); },
+        [this] { DestroyWindow(frame); },
     };
     engine.RecordEvents();
     for (const auto& end : ends) {
@@ -257,8 +260,8 @@ TEST_F(PropwinTest, SurvivesWhatHostsDeleteMeanwhile) {
         EXPECT_TRUE(done);
         engine.during = nullptr;
         Rest();
-        if (!qmPropGetHandle(window, 308)) window = qmCreateWindow(host, 0, 0, 0, 240, 120);
-        if (!qmDrwGetFirstObject(drawing, 5)) drawing = qmCreateDrawing();
+        if (!window) window = qmCreateWindow(host, 0, 0, 0, 240, 120);
+        if (!drawing) drawing = qmCreateDrawing();
         model = qmDrwGetFirstObject(drawing, 5);
         qmWndSelectView(window, qmDrwGetFirstObject(drawing, 7));
     }
@@ -267,7 +270,7 @@ TEST_F(PropwinTest, SurvivesWhatHostsDeleteMeanwhile) {
 TEST_F(PropwinTest, IsEmptyWithoutADrawing) {
     Select({qmBlockAddLine(model, 0, 0, 9, 9)});
     qmWndSetPropwin(window, nullptr);
-    qmDeleteWindow(window);
+    qmDeleteWindow(std::exchange(window, nullptr));
     Rest();
     EXPECT_TRUE(Items(701).empty());
     SavePicture(host, "properties none");
