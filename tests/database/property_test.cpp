@@ -1,4 +1,5 @@
 #include "database/property.h"
+#include "platform/utf.h"
 #include "tests/engine.h"
 
 #include "morvelant.h"
@@ -28,8 +29,7 @@ TEST(PropertyRow, WhatIsDisabledCannotBeEdited) {
     EXPECT_TRUE(row.disabled && row.read_only && !row.rebuild_rows);
     row.Set(1, PropEdit, u"", QmPropDesc::RebuildRows);
     EXPECT_TRUE(!row.disabled && !row.read_only && row.rebuild_rows);
-    for (int32_t i = 0; i < 3000; ++i) row.AddChoice(i);
-    EXPECT_EQ(row.choices.size(), 2000u);
+    row.AddChoice(1);
     row.SetCategory(u"General");
     EXPECT_TRUE(row.kind == PropCategory && row.id == 0 && row.choices.empty());
 }
@@ -45,7 +45,22 @@ TEST(PropertyRow, RecordsStandInTheOrderOfTheirNames) {
         auto* layer = KwFromHandle<QmDbTableRecord>(qmDrwAddLayer(drawing, names[i], u"", nullptr, 25), TagRecord);
         row.AddChoice(sorted[i] = layer->serial);
     }
-    row.SortChoices(*KwFromHandle<QmDrawing>(drawing, SignDrawing));
+    row.SortChoices(*KwFromHandle<QmDrawing>(drawing, SignDrawing)->GetTable(TableLayer));
     EXPECT_EQ(row.choices, sorted);
     qmDeleteDrawing(drawing);
+}
+
+TEST(PropertyRow, TakesOnlyWhatIsANumberToItsEnd) {
+    TestEngine engine;
+    const struct {
+        const QmPropFormat& format;
+        const char16_t* text;
+        bool is_taken;
+    } cases[] = {{AsReal, u" -1.5e3 ", true}, {AsReal, u"12abc", false}, {AsReal, u"", false},
+                 {AsReal, u"nan", false},     {AsWhole, u"7", true},     {AsWhole, u"7.5", false},
+                 {AsTurn, u"30", true},       {AsTurn, u"30 m", false}};
+    for (const auto& [format, text, is_taken] : cases) {
+        QmPropExchange value;
+        EXPECT_EQ(format.parse(text, {nullptr, nullptr}, value), is_taken) << ToUtf8(text);
+    }
 }

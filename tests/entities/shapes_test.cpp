@@ -118,6 +118,7 @@ TEST_F(Scene, PointsFollowTheDrawingOrThemselves) {
     QmPropDesc row;
     ASSERT_TRUE(Entity(point).GetPropDesc(6, row));
     EXPECT_TRUE(row.disabled);
+    row.ListChoices({nullptr, &Entity(point)});
     EXPECT_EQ(row.choices, std::vector<int32_t>({0, 1, 2, 3, 4}));
     EXPECT_EQ(qmPropPutBool(point, 3105, 1), 1);
     ASSERT_TRUE(Entity(point).GetPropDesc(6, row));

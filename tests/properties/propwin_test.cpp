@@ -34,11 +34,11 @@ protected:
         qmPropwinUpdate(values, 1);
         Rest();
     }
-    /// Counted with the headings, of which only the first may stand before it.
-    void ClickRow(int row, UINT message = WM_LBUTTONDOWN) {
+    /// Counted with the headings. At most one more may stand before it, which keeps a distance.
+    void ClickRow(int row, UINT message = WM_LBUTTONDOWN, int distance = 0) {
         RECT list{};
         GetWindowRect(Child(701), &list);
-        const int height = Look::GetLineHeight() + 4, top = list.bottom - list.top + 15;
+        const int height = Look::GetLineHeight() + 4, top = list.bottom - list.top + 15 + distance;
         DriveMouse(frame, message, 250, top + row * height + height / 2, 0);
         DriveMouse(frame, message + 1, 250, top + row * height + height / 2, 0);
         Rest();
@@ -196,9 +196,9 @@ TEST_F(PropwinTest, ShowsTheDrawingWithNothingSelected) {
     SavePicture(host, "properties drawing");
     Edit(4, u"2.5");
     EXPECT_EQ(Real(drawing, 431), 2.5);
-    // Behind the heading of the view, from the bottom up.
-    ClickRow(13);
-    Keys({VK_DOWN, VK_DOWN, VK_DOWN, VK_DOWN, VK_DOWN});
+    // Past the heading of the view, and what can't be changed of the model's.
+    ClickRow(12);
+    Keys({VK_ESCAPE, VK_DOWN, VK_DOWN, VK_DOWN});
     const double height = Real(view, 1368);
     Keys({VK_RETURN});
     TypeText(u"240");
@@ -224,13 +224,13 @@ TEST_F(PropwinTest, LongTextsHaveAWindowOfTheirOwn) {
     Select({text});
     SavePicture(host, "properties text");
     // Behind the heading of the kind, which keeps its distance.
-    ClickRow(9);
+    ClickRow(9, WM_LBUTTONDOWN, 8);
     EXPECT_FALSE(GetDialog()) << "the first click only chooses the row";
     Plan({[this] {
         Type(102, u"Two");
         PressButton(IDOK);
     }});
-    ClickRow(9);
+    ClickRow(9, WM_LBUTTONDOWN, 8);
     EXPECT_EQ(Str(text, 3402), u"Two");
 }
 
