@@ -241,12 +241,15 @@ bool ComboBox::HandleKey(WPARAM key) {
             return true;
         case VK_TAB:
         case VK_ESCAPE:
-            if (IsInPlace()) {
-                // What is lit is taken on the way to the next cell. The parent hears of it while the list is still open.
-                if (list && key == VK_TAB) items.selected = GetList()->lit;
-                Notify(CBN_ENDKEY + static_cast<int>(key));
+            if (IsInPlace() && list && key == VK_TAB) {
+                // What is lit is taken on the way to the next cell: the parent hears of it while the list is still open.
+                items.selected = GetList()->lit;
+                Notify(CBN_ENDKEY + int{VK_TAB});
+                if (IsWindow(window)) Close(-1);
+                return true;
             }
-            if (IsWindow(window)) Close(-1);
+            Close(-1);
+            if (IsInPlace() && IsWindow(window)) Notify(CBN_ENDKEY + static_cast<int>(key));
             return true;
     }
     return GoByKey(key, list ? GetList()->GetVisibleRows() : MostRows);

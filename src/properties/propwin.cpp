@@ -310,7 +310,9 @@ void QmPropWnd::Hear(int id, int code, HWND from) {
     } else if (code == CBN_SELCHANGE && has_chosen) {
         TakeChoice();
     } else if (code == CBN_CLOSEUP && !has_chosen) {
+        const bool had_focus = GetFocus() == editor;
         CloseEditor(false);
+        if (had_focus) SetFocus(frame);
     }
 }
 

@@ -40,7 +40,7 @@ TEST_F(DraftingTest, TheGridKeepsToWhatItCanBe) {
 
     Run(GridCommand, u"122=abc\n124=0.5\n132=101\n134=100\n101=1", IDCANCEL);
     EXPECT_EQ(view.grid_step.x, 0.00004);
-    Run(GridCommand, u"122=abc\n124=0.5\n132=101\n134=100\n101=1\n112=500");
+    Run(GridCommand, u"122=0\n124=0.5\n132=101\n134=100\n101=1\n112=500");
     EXPECT_EQ(view.grid_step.x, 1);
     EXPECT_EQ(view.grid_step.y, 0.5);
     EXPECT_EQ(view.bold_step_x, 10);

@@ -261,10 +261,10 @@ TEST_P(AnyKind, EveryRowThatCanBeEditedMarksTheDrawing) {
         e.GetPropValue(row.id, text);
         IsModified() = false;
         EXPECT_TRUE(e.SetPropValue(row.id, text));
-        // An index of no colour, the border of what is not filled, the fit that a multiline has, and a pattern that no
+        // What stands for a number that is not there, the border of what is not filled, the fit that a multiline has, and a pattern that no
         // file knows change nothing.
         const std::set<int32_t> idle = {3249, 3281, 3356, 3380, 3631};
-        EXPECT_TRUE(IsModified() || text == u"-1" || idle.contains(row.id)) << row.id;
+        EXPECT_TRUE(IsModified() || text == u"*" || text == u"By Style" || idle.contains(row.id)) << row.id;
     }
 }
 

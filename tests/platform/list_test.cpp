@@ -218,7 +218,10 @@ TEST_F(ListTest, DropsDown) {
     React(host, WM_COMMAND, [&](WPARAM code, LPARAM) {
         if (HighWord(code) == CBN_SELENDOK) DestroyWindow(list);
     });
+    // In place, Enter alone chooses nothing where nothing was chosen.
     press({VK_SPACE, VK_RETURN})(list);
+    EXPECT_TRUE(IsWindow(list));
+    press({VK_SPACE, VK_DOWN, VK_RETURN})(list);
     EXPECT_FALSE(IsWindow(list));
 }
 

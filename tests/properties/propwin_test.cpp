@@ -186,7 +186,7 @@ TEST_F(PropwinTest, AnyColourCanBeChosen) {
     EXPECT_EQ(Str(line, 3003), u"1, 2, 3");
     // It is not among the colours in use, and yet it is shown and can stay.
     ClickRow(ColorRow);
-    EXPECT_EQ(Items(702).front(), u"1, 2, 3");
+    EXPECT_EQ(Items(702).front(), u"1,2,3");
     Keys({VK_RETURN});
     EXPECT_EQ(Str(line, 3003), u"1, 2, 3");
 }

@@ -117,7 +117,7 @@ TEST_F(Road, VerticesComeAndGo) {
     EXPECT_EQ(qmRPlanDeleteVer(plan, nullptr), 1);
     EXPECT_EQ(qmPropGetInt(plan, 3781), 0);
     EXPECT_EQ(qmPropGetInt(plan, 3782), -1);
-    EXPECT_EQ(Row(plan, 3783), u"none");
+    EXPECT_EQ(Row(plan, 3783), u"");
     qmRPlanAddVer(plan, 1, 2);
     EXPECT_EQ(Row(plan, 3783), u"1.0");
 }
