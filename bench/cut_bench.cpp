@@ -1,7 +1,9 @@
-// cut_bench.cpp: a click of TRIM among many entities and among few, without the repaint.
+// cut_bench.cpp: clicks of TRIM, OFFSET and FILLET among many entities and among few, without the repaint.
 #include "api/arguments.h"
 #include "database/view.h"
 #include "entities/cut.h"
+#include "entities/fillet.h"
+#include "entities/offset.h"
 #include "morvelant.h"
 #include "ratio.h"
 
@@ -21,14 +23,24 @@ public:
     }
     ~Site() { qmDeleteDrawing(handle); }
 
-    void Click() {
-        CGeRect box;
-        box.SetCenterHalf(CGePoint(2, line), 0.1);
-        QmDbEntity* const picked = view.PickEntity(box, false);
+    void Trim() {
+        const CGePoint at(2, line++);
+        QmDbEntity& picked = Pick(at);
         std::vector<QmDbEntity*> changed;
-        if (!picked || !EntTrim(*picked, edges, {2, static_cast<double>(line++)}, changed)) std::abort();
-        changed.push_back(picked);
-        for (QmDbEntity* entity : changed) model.drawing->RegenViews(*entity);
+        Show(EntTrim(picked, edges, at, changed), changed, {&picked});
+    }
+    void Offset() {
+        std::vector<QmDbEntity*> changed;
+        Show(EntOffsetWithUndo(Pick({7, static_cast<double>(line++)}), 0.25, changed), changed, {});
+    }
+    /// Of a line and the edge that crosses all.
+    void Fillet() {
+        auto& picked = static_cast<QmDbLine&>(Pick({7, static_cast<double>(line++)}));
+        auto& crossing = static_cast<QmDbLine&>(*edges[0]);
+        std::vector<QmDbEntity*> changed;
+        const bool done = EntFilletLines(picked, crossing, 0.1, changed);
+        if (done) edges[0] = changed.back();
+        Show(done, changed, {&picked, &crossing});
     }
 
 private:
@@ -38,19 +50,44 @@ private:
     QmDbView& view = *model.drawing->views->GetFirst();
     std::vector<QmDbEntity*> edges;
     int line = 0;
+
+    QmDbEntity& Pick(const CGePoint& at) const {
+        CGeRect box;
+        box.SetCenterHalf(at, 0.1);
+        QmDbEntity* const picked = view.PickEntity(box, false);
+        if (!picked) std::abort();
+        return *picked;
+    }
+    void Show(bool done, std::vector<QmDbEntity*>& changed, std::initializer_list<QmDbEntity*> gone) const {
+        if (!done) std::abort();
+        changed.insert(changed.end(), gone);
+        for (QmDbEntity* entity : changed) model.drawing->RegenViews(*entity);
+    }
 };
 
 int main() {
     qmInitialize();
     constexpr int clicks = 50, rounds = 9;
-    std::unique_ptr<Site> many, few;
-    const auto make = [&] {
-        if (!many) many = std::make_unique<Site>(100'000);
-        few = std::make_unique<Site>(100);
+    bool fast = true;
+    const struct {
+        const char* name;
+        void (Site::*click)();
+    } commands[] = {
+        {"50 lines trimmed among 100,000, to among 100", &Site::Trim},
+        {"50 lines offset among 100,000, to among 100", &Site::Offset},
+        {"50 corners rounded among 100,000, to among 100", &Site::Fillet},
     };
-    const auto click = [](Site& site) {
-        for (int i = 0; i < clicks; ++i) site.Click();
-    };
-    return !PrintRatio(
-        "50 lines trimmed among 100,000, to among 100", 1.5, [&] { click(*many); }, [&] { click(*few); }, rounds, make);
+    for (const auto& [name, click] : commands) {
+        std::unique_ptr<Site> many, few;
+        const auto make = [&] {
+            if (!many) many = std::make_unique<Site>(100'000);
+            few = std::make_unique<Site>(100);
+        };
+        const auto run = [click](Site& site) {
+            for (int i = 0; i < clicks; ++i) (site.*click)();
+        };
+        fast &= PrintRatio(
+            name, 1.5, [&] { run(*many); }, [&] { run(*few); }, rounds, make);
+    }
+    return !fast;
 }

@@ -6,6 +6,7 @@
 #include "morvelant.h"
 #include "platform/device.h"
 #include "ratio.h"
+#include "text/mtext.h"
 
 #include <algorithm>
 #include <memory>
@@ -83,6 +84,27 @@ int main() {
         [&] {
             for (Map* map : {&paragraphs, &texts}) map->model.drawing->FlagTextsForUpdate(nullptr);
         });
+
+    // The same letters in one text and in many short ones, with and without blanks to break at.
+    const QmDbTextStyle* const style = paragraphs.model.drawing->text_styles->GetFirst();
+    QmMTextFormat format;
+    format.wrap_width = 30;
+    for (const bool has_blanks : {true, false}) {
+        constexpr size_t most = QmDbStyledText::MaxText, part = 45;
+        std::u16string text(most, u'n');
+        for (size_t i = 4; has_blanks && i < most; i += 5) text[i] = u' ';
+        QmMTextLayout layout;
+        fast &= PrintRatio(
+            has_blanks ? "4,095 letters as a paragraph, to short ones" : "and without a blank", 1.5,
+            [&] {
+                for (int i = 0; i < 100; ++i) layout.LayOut(text, format, style);
+            },
+            [&] {
+                for (int i = 0; i < 100; ++i)
+                    for (size_t from = 0; from < most; from += part)
+                        layout.LayOut(std::u16string_view(text).substr(from, part), format, style);
+            });
+    }
 
     double sum = 0;
     std::vector<const QmGlyph*> glyphs;

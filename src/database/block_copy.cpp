@@ -74,7 +74,7 @@ uint32_t QmDbBlock::CopyFrom(QmDbBlock& source, bool clear_first, bool marked_on
     // Entities that only come in addition change nothing else of the block itself.
     constexpr uint32_t holds = BlkHasReferences | BlkHasAttributes;
     flags = (flags | BlkFilled | BlkChanged | (source.flags & holds)) & ~BlkCopied;
-    active_viewports.clear();
+    ActivateViewport(false, nullptr);
     editing = hatches_dirty = false;
     selection.grips.clear();
     for (QmDbEntity* entity : selection.GetMembers()) entity->SetFlag(EntCopyMark, false);

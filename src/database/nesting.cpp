@@ -47,7 +47,9 @@ double QmDbBlock::CountShown() const {
     const auto count = [](const QmDbBlock& block) {
         QmBlockContents& own = block.GetContents();
         own.shown = own.others;
-        for (const auto& [inner, times] : own.insertions) own.shown += times * inner->GetContents().shown;
+        // An empty one takes time, too.
+        for (const auto& [inner, times] : own.insertions)
+            own.shown += times * std::max(inner->GetContents().shown, 1.0);
         own.shown_time = ContentsTime;
     };
     if (is_stale(*this))

@@ -364,23 +364,30 @@ static CGePoint GetPointInBlock(const CGeInsertLink& link, const CGePoint& p) {
             link.base.y + unscale(d.y * link.cosine - d.x * link.sine, link.scale_y)};
 }
 
-bool QmDbBlockRef::GetSnapPoint(QmSnapRequest& request) {
+/// Looks into the references of a reference, too, as far as these are shown.
+static bool FindSnapPoint(const QmDbBlockRef& reference, QmSnapRequest& request, int level) {
+    const QmInsertion& value = reference.GetValue();
     QmSnapChoice choice(request);
-    choice.Add(SnapInsert, point);
+    choice.Add(SnapInsert, value.point);
     double nearest = choice.Answer() ? request.distance : HUGE_VAL;
-    if (!inserted) return nearest < HUGE_VAL;
-    const CGeInsertLink link = GetLink();
+    const QmDbBlock* const inserted = reference.GetReferencedBlock();
+    if (!inserted || level > QmDbBlockRef::MostLevels || (level == 1 && !reference.ShowsBlock(nullptr)))
+        return nearest < HUGE_VAL;
+    const CGeInsertLink link = reference.GetLink();
     QmSnapRequest inner = request;
     inner.modes &= ~uint32_t{SnapInsert};
     inner.cursor = GetPointInBlock(link, request.cursor);
     inner.base = GetPointInBlock(link, request.base);
-    if (scale_x != 0) inner.aperture = request.aperture / std::fabs(scale_x);
+    if (value.scale_x != 0) inner.aperture = request.aperture / std::fabs(value.scale_x);
     // Nothing can be finished later from outside. And right angles stay right only at equal scales.
-    if (!request.base_valid || std::fabs(scale_x) != std::fabs(scale_y))
+    if (!request.base_valid || std::fabs(value.scale_x) != std::fabs(value.scale_y))
         inner.modes &= ~uint32_t{SnapPerpendicular | SnapTangent};
     for (QmDbEntity* entity = inserted->GetFirst(); entity; entity = entity->GetNext()) {
+        if (entity->IsErased() || !entity->IsShown()) continue;
         QmSnapRequest asked = inner;
-        if (entity->IsErased() || !entity->IsShown() || !entity->GetSnapPoint(asked)) continue;
+        if (!(entity->kind == EntBlockRef ? FindSnapPoint(static_cast<QmDbBlockRef&>(*entity), asked, level + 1)
+                                          : entity->GetSnapPoint(asked)))
+            continue;
         const CGePoint at = GeTransformedPoint(&link, asked.point);
         const double distance = GeDistance(at, request.cursor);
         if (!(distance < nearest)) continue;
@@ -390,6 +397,8 @@ bool QmDbBlockRef::GetSnapPoint(QmSnapRequest& request) {
     }
     return nearest < HUGE_VAL;
 }
+
+bool QmDbBlockRef::GetSnapPoint(QmSnapRequest& request) { return FindSnapPoint(*this, request, 1); }
 
 /* In views. */
 

@@ -226,6 +226,7 @@ void QmDbText::Move(const CGePoint& by) {
 }
 
 void QmDbText::Scale(const CGePoint& base, double sx, double sy) {
+    if (!GeCanScale(sx, sy)) return;
     position.Scale(base, sx, sy);
     second.Scale(base, sx, sy);
     height = std::fabs(sy) * GetShownHeight();

@@ -75,6 +75,7 @@ void QmDbTextWin::Move(const CGePoint& by) {
 }
 
 void QmDbTextWin::Scale(const CGePoint& base, double sx, double sy) {
+    if (!GeCanScale(sx, sy)) return;
     position.Scale(base, sx, sy);
     height = std::fabs(sy) * GetShownHeight();
     Edited();

@@ -111,6 +111,12 @@ TEST_F(References, WhatIsNestedTooOftenOrTooDeepIsAFrame) {
     void* const bomb = Insert(AddBlock(u"B"), inner, 5, 5);
     EXPECT_FALSE(Reference(bomb).ShowsBlock(nullptr));
     ExpectNear(Show(bomb), {5, 5, 14, 5});
+    QmSnapRequest end;
+    end.modes = SnapEnd;
+    EXPECT_FALSE(Entity(bomb).GetSnapPoint(end));
+    // Also when there is nothing at the bottom of it.
+    qmBlockClear(qmDrwGetObjectByName(drawing, 5, u"0"), nullptr);
+    EXPECT_FALSE(Reference(bomb).ShowsBlock(nullptr));
 
     // A chain that no stack would stand.
     QmDrawing& owner = *KwFromHandle<QmDrawing>(drawing, SignDrawing);
@@ -130,6 +136,7 @@ TEST_F(References, WhatIsNestedTooOftenOrTooDeepIsAFrame) {
     EXPECT_EQ(Insert(KwToHandle(last), KwToHandle(last)), nullptr);
     EXPECT_FALSE(last->GetNext());
     ExpectNear(Show(deep), {100.5, -0.5, 101.5, 0.5});
+    EXPECT_FALSE(Entity(deep).GetSnapPoint(end));
 }
 
 /// Through another reference, and edited as a whole.

@@ -1,4 +1,5 @@
 #include "geometry/parallel.h"
+#include "geometry/arc.h"
 #include "geometry/line.h"
 #include "tests/geometry/scales.h"
 
@@ -79,6 +80,20 @@ static CGePolyline MakeRing(Figures& f) {
     return Make(vertices, true);
 }
 
+static double GetDistance(const std::vector<GePiece>& pieces, const CGePoint& point) {
+    double nearest = HUGE_VAL;
+    for (const GePiece& piece : pieces) {
+        CGeArc arc;
+        const bool is_arc = GeArcFromChordHeight(piece.start, piece.end, piece.bulge, arc);
+        const bool is_beside = is_arc && arc.GetTurnTo(point) <= std::fabs(arc.sweep);
+        const double away = is_beside ? std::fabs(GeDistance(arc.center, point) - arc.radius)
+                            : is_arc  ? std::min(GeDistance(piece.start, point), GeDistance(piece.end, point))
+                                      : GeNearestPointOnSegment({piece.start, piece.end}, point, nullptr);
+        nearest = std::min(nearest, away);
+    }
+    return nearest;
+}
+
 TEST(Parallel, KeepsItsDistance) {
     int measured = 0;
     AtAllScales(400, [&](Figures& f) {
@@ -86,16 +101,19 @@ TEST(Parallel, KeepsItsDistance) {
         const double distance = f.Length(-0.1, 0.1), slack = 1e-6 * std::fabs(distance) + f.scale.GetSlack() * 100;
         const CGePolyline parallel = GeGetParallel(ring, distance);
         ASSERT_GE(parallel.vertices.size(), ring.vertices.size());
-        std::vector<CGePoint> from, to;
-        ring.GetPoints(ring.vertices, 180, from);
-        parallel.GetPoints(parallel.vertices, 20, to);
-        for (const CGePoint& point : to) {
-            double nearest = HUGE_VAL;
-            for (size_t i = 1; i < from.size(); ++i)
-                nearest = std::min(nearest, GeNearestPointOnSegment({from[i - 1], from[i]}, point, nullptr));
-            // The source is made of lines here, which cut its arcs short.
-            ASSERT_GE(nearest, std::fabs(distance) - slack - 1e-4 * f.scale.size);
-            ++measured;
+        std::vector<GePiece> from, to;
+        ring.GetPieces(ring.vertices, 2, from);
+        parallel.GetPieces(parallel.vertices, 2, to);
+        std::vector<CGePoint> points;
+        parallel.GetPoints(parallel.vertices, 20, points);
+        for (const CGePoint& point : points) ASSERT_GE(GetDistance(from, point), std::fabs(distance) - slack);
+        measured += static_cast<int>(points.size());
+        // Beside the middle of each side it is no farther away either.
+        for (const GePiece& side : from) {
+            CGeArc arc;
+            const bool is_arc = GeArcFromChordHeight(side.start, side.end, side.bulge, arc);
+            const CGePoint middle = is_arc ? arc.GetMidPoint() : GeMidPoint(side.start, side.end);
+            EXPECT_NEAR(GetDistance(to, middle), std::fabs(distance), slack);
         }
         // There and back again.
         const CGePolyline back = GeGetParallel(parallel, -distance);
