@@ -1,5 +1,6 @@
 // loaders.cpp: ECW puts an aerial photograph into the drawing, TIN a terrain model: each lies where its file says.
 #include "commands/table.h"
+#include "database/block.h"
 #include "database/drawing.h"
 #include "foundation/engine.h"
 #include "foundation/language.h"
