@@ -2,6 +2,7 @@
 #include "database/view.h"
 #include "api/arguments.h"
 #include "foundation/errors.h"
+#include "view/print.h"
 #include "view/raster.h"
 
 #include "morvelant.h"
@@ -119,6 +120,12 @@ int32_t qmViewRasterizeMem(void* handle, void* buffer, double x1, double y1, dou
     QmDbView* view = AsView(handle);
     if (!view) LastErrorCode = ErrWrongObject;
     return view ? static_cast<int32_t>(ViewRasterizeToMemory(*view, CGeRect(x1, y1, x2, y2), scale, buffer)) : 0;
+}
+
+int32_t qmViewPrint(void* handle, void* dc, double x1, double y1, double x2, double y2, double scale, double offset_x,
+                    double offset_y) {
+    QmDbView* view = AsView(handle, {x1, y1, x2, y2, scale, offset_x, offset_y});
+    return view && ViewPrintRegion(*view, dc, CGeRect(x1, y1, x2, y2), offset_x, offset_y, scale);
 }
 
 /* Drawing over a view, in answer to the mouse. */

@@ -1,4 +1,149 @@
-// clipboard.cpp: drawings on the clipboard. None gets there yet.
+#include "commands/clipboard.h"
+
+#include "commands/recording.h"
+#include "database/block_table.h"
+#include "database/drawing.h"
+#include "database/file.h"
+#include "foundation/language.h"
+#include "platform/clipboard.h"
+#include "platform/dialog.h"
 #include "view/command.h"
 
-bool CmdClipboardHasDrawing() { return false; }
+#include <algorithm>
+
+/// The whole drawing goes along, with a mark on what was copied and on the block that it is in.
+static UINT GetFormat() { return RegisterClipboardFormatW(u"CF_QUENMAR2"); }
+
+/* Copying. */
+
+namespace {
+
+/// On the drawing only while it is written.
+class Marks {
+public:
+    explicit Marks(QmDbBlock& block) : block(block) { Set(true); }
+    ~Marks() { Set(false); }
+    Marks(const Marks&) = delete;
+
+private:
+    QmDbBlock& block;
+
+    void Set(bool on) const {
+        block.flags = on ? block.flags | BlkCopied : block.flags & ~BlkCopied;
+        for (QmDbEntity* entity : block.selection.GetMembers()) entity->SetFlag(EntCopyMark, on);
+    }
+};
+
+}  // namespace
+
+/// Null when it cannot be written.
+static HGLOBAL MakeImage(QmDbBlock& block) {
+    // This is no file that a host could follow, and nobody is to see the marks.
+    const KwQuiet quiet;
+    const Marks marks(block);
+    const QmDrawing& drawing = *block.drawing;
+    bool fits = false;
+    const uint64_t size = DbSaveDrawingMem(drawing, nullptr, 0, fits);
+    // The last 32 bytes stay 0; 8 of them are in the size already.
+    constexpr size_t more = 24;
+    const HGLOBAL image = size ? GlobalAlloc(GMEM_MOVEABLE | GMEM_ZEROINIT, size + more) : nullptr;
+    void* const memory = GlobalLock(image);
+    const bool written = memory && DbSaveDrawingMem(drawing, memory, size, fits) == size && fits;
+    GlobalUnlock(image);
+    if (written) return image;
+    GlobalFree(image);
+    return nullptr;
+}
+
+bool CmdCopySelToClipboard(QmWindow& window, bool cut) {
+    QmDbBlock* const block = window.GetBlock();
+    if (!block || !block->selection.GetCount() || !OpenClipboard(window.hwnd)) return false;
+    const HGLOBAL image = MakeImage(*block);
+    // What was there stays until there is something else.
+    const bool copied = image && EmptyClipboard() && SetClipboardData(GetFormat(), image);
+    CloseClipboard();
+    if (copied) {
+        const QmUndoRecording recording(window);
+        cut ? block->EraseSelection() : block->UnselectAll();
+    } else {
+        GlobalFree(image);
+        ViewWndAsk(window, KwTranslate(u"CB_ERRWRITE"), MB_ICONERROR);
+    }
+    ViewWndRedraw(window);
+    return copied;
+}
+
+bool CmdClipboardHasDrawing() {
+    if (!OpenClipboard(nullptr)) return false;
+    const bool has = GetClipboardData(GetFormat());
+    CloseClipboard();
+    return has;
+}
+
+/* Pasting. */
+
+/// Null when all is well, or else the key of what the user is told; empty when somebody else has the clipboard.
+static const char16_t* ReadClipboard(QmWindow& window, QmDrawing& source) {
+    if (!OpenClipboard(window.hwnd)) return u"";
+    const HGLOBAL data = GetClipboardData(GetFormat());
+    const void* const image = GlobalLock(data);
+    const char16_t* error = data ? u"CB_ERRREAD" : u"CB_EMPTY";
+    const KwQuiet quiet;
+    if (image && DbLoadDrawingMem(source, image, GlobalSize(data))) error = nullptr;
+    GlobalUnlock(data);
+    CloseClipboard();
+    return error;
+}
+
+/// The block out of which something was copied.
+static QmDbBlock* FindCopied(const QmDrawing& source) {
+    QmDbBlock* block = source.blocks->GetFirst();
+    while (block && !(block->flags & BlkCopied)) block = block->GetNext();
+    return block;
+}
+
+static bool HasCopiedReference(const QmDbBlock& block) {
+    for (const QmDbEntity* entity = block.GetFirst(); entity; entity = entity->GetNext())
+        if (entity->kind == EntBlockRef && entity->Has(EntCopyMark)) return true;
+    return false;
+}
+
+/// Answers false, after telling the user why.
+static bool Refuse(QmWindow& window, const char16_t* key) {
+    if (*key) ViewWndAsk(window, KwTranslate(key), MB_ICONWARNING);
+    ViewWndRedraw(window);
+    return false;
+}
+
+bool PasteFromClipboard(QmWindow& window, CGePoint* base) {
+    QmDbBlock* const block = window.GetBlock();
+    if (!block) return false;
+    QmDrawing& drawing = *block->drawing;
+    block->UnselectAll();
+    QmDrawing source;
+    if (const char16_t* const error = ReadClipboard(window, source)) return Refuse(window, error);
+    QmDbBlock* const copied = FindCopied(source);
+    if (!copied) return Refuse(window, u"CB_EMPTY");
+    if (window.block_edit && HasCopiedReference(*copied)) return Refuse(window, u"EDITBLOCK_PASTE");
+
+    // The host hears of this, and the user may be asked about blocks: the window may show something else afterwards.
+    if (window.GetBlock() == block) block->CopyFrom(*copied, false, true, BlockAsk, window.hwnd);
+    if (window.GetBlock() != block) return false;
+    drawing.FixupAfterMerge();
+    drawing.SyncBlockRefs(nullptr, true);
+    drawing.ClearBlockChangeFlags();
+    const std::vector<QmDbEntity*> pasted = block->selection.GetMembers();
+    if (pasted.empty()) return Refuse(window, u"CB_EMPTY");
+    for (QmDbEntity* entity : pasted) drawing.RegenViews(*entity);
+    block->RecordUndo({.appeared = pasted});
+
+    CGeRect box;
+    if (!base)
+        ViewWndMoveView(window, 0, [](QmDbView& view) {
+            if (!view.ZoomSelection()) view.ZoomExtents(false);
+        });
+    else if (window.view->GetSelExtents(box))
+        *base = box.GetLowerLeft();
+    ViewWndRedraw(window);
+    return true;
+}

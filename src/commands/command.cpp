@@ -185,6 +185,10 @@ int32_t QmStepCommand::AskMenu() {
         if (line_due) AppendMenuW(shown, MF_SEPARATOR, 0, nullptr);
         line_due = false;
         any = true;
+        if (item.kind == QmCmdItem::OpenSnaps) {
+            CmdAppendSnapMenu(window, shown);
+            continue;
+        }
         auto id = static_cast<uintptr_t>(item.id);
         UINT flags = MF_STRING;
         if (item.is_checked && (this->*item.is_checked)(item.id)) flags |= MF_CHECKED;

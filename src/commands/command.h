@@ -117,7 +117,7 @@ struct QmCmdStep {
 struct QmCmdItem {
     using Choose = void (QmStepCommand::*)(int32_t id);
     using Ask = bool (QmStepCommand::*)(int32_t id) const;
-    enum Kind : uint8_t { Plain, Line, Snaps };
+    enum Kind : uint8_t { Plain, Line, Snaps, OpenSnaps };
 
     int32_t id;
     const char16_t* key;
@@ -240,7 +240,8 @@ private:
     int32_t AskMenu();
 };
 
-inline constexpr QmCmdItem Separator(QmCmdItem::Line), SnapItems(QmCmdItem::Snaps);
+/// The kinds of snap for the next point stand in a menu of their own, or else open among the other items.
+inline constexpr QmCmdItem Separator(QmCmdItem::Line), SnapItems(QmCmdItem::Snaps), OpenSnapItems(QmCmdItem::OpenSnaps);
 constexpr QmCmdItem ExitItem(int32_t id) { return {id, u"ENT_MENU_EXIT", &QmStepCommand::ChooseExit}; }
 constexpr QmCmdItem InputItem(int32_t id) { return {id, u"ENT_MENU_INPUT", &QmStepCommand::ChooseInput}; }
 

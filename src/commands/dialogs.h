@@ -69,6 +69,26 @@ void DgPlugins(HWND owner);
 /// What the user prefers.
 bool DgOptions(HWND owner, QmDrawing& drawing);
 
+/// How a view is printed, in its page. Only what the answer needs is kept: who cancels keeps the old settings.
+enum QmPrintAnswer { PrintCancelled, PrintNow, PrintPickWindow, PrintPreviewed };
+QmPrintAnswer DgPrint(HWND owner, QmDbView& view);
+
+/// A picture file of a view.
+struct QmRasterExportParams {
+    static constexpr size_t MaxFile = 250;
+    enum Region : int32_t { Extents, Display, Window };
+
+    /// The extension says what kind of file it is.
+    std::u16string file;
+    /// Pixels for one drawing unit; 0: as the view shows it.
+    double resolution = 0;
+    int32_t region = Display;
+    /// What the region stands for.
+    CGeRect rect;
+};
+enum QmExportAnswer { ExportCancelled, ExportNow, ExportPickWindow };
+QmExportAnswer DgBmpExport(HWND owner, QmDbView& view, QmRasterExportParams& params);
+
 /* These edit a drawing themselves, unless it can only be read. */
 
 bool DgSelPtype(HWND owner, QmDrawing& drawing);

@@ -1,4 +1,5 @@
 // run.cpp: how a command runs, and what happens at once.
+#include "commands/clipboard.h"
 #include "commands/command.h"
 #include "commands/prompt.h"
 #include "commands/recording.h"
@@ -69,6 +70,15 @@ void Undo(QmWindow& window, int32_t id) {
         ViewWndAsk(window, KwTranslate(undo ? u"UNDO_EMPTY" : u"REDO_EMPTY"), MB_ICONWARNING);
 }
 
+template <auto go>
+void Go(QmWindow& window, int32_t) {
+    go(window);
+}
+void ActivateViewport(QmWindow& window, int32_t id) { ViewWndSetViewportActive(window, id == 427); }
+
+/// Cut, or copy.
+void PutOnClipboard(QmWindow& window, int32_t id) { CmdCopySelToClipboard(window, id == 301); }
+
 void Help(QmWindow& window, int32_t) { HostEvents.Help.Fire(KwToHandle(window.GetDrawing()), 0); }
 void Repeat(QmWindow& window, int32_t) {
     if (window.command)
@@ -118,9 +128,24 @@ constexpr struct {
     int32_t first, last;
     void (*act)(QmWindow& window, int32_t id);
 } Actions[] = {
-    {4, 5, Save},         {317, 317, EndBlockEdit}, {127, 129, Select},   {CmdUndo, CmdRedo, Undo},
-    {401, 404, Zoom},     {405, 405, ZoomPrevious}, {406, 410, Zoom},     {1001, 1001, Help},
-    {1002, 1002, Repeat}, {1003, 1003, Cancel},     {1011, 1016, Switch}, {1100, 1111, ChooseSnap},
+    {4, 5, Save},
+    {317, 317, EndBlockEdit},
+    {127, 129, Select},
+    {301, 302, PutOnClipboard},
+    {CmdUndo, CmdRedo, Undo},
+    {401, 404, Zoom},
+    {405, 405, ZoomPrevious},
+    {406, 410, Zoom},
+    {423, 423, Go<ViewWndNextLayout>},
+    {424, 424, Go<ViewWndPrevLayout>},
+    {425, 425, Go<ViewWndShowModel>},
+    {426, 426, Go<ViewWndSwitchViewport>},
+    {427, 428, ActivateViewport},
+    {1001, 1001, Help},
+    {1002, 1002, Repeat},
+    {1003, 1003, Cancel},
+    {1011, 1016, Switch},
+    {1100, 1111, ChooseSnap},
 };
 
 /// False for the id of a command.
@@ -191,6 +216,11 @@ bool ExecWndCommand(QmWindow& window, int32_t id, int32_t parameter) {
     if (!window.view) return false;
     if (window.GetDrawing()->read_only && 201 <= id && id <= 400) return false;
     const QmWindowUse use(window);
+    constexpr int32_t print = 7, cancel = 1003;
+    if (window.print_preview && id != print && id != cancel) {
+        ViewWndAsk(window, KwTranslate(u"NOCMD_PRNPREVIEW"), MB_ICONERROR);
+        return false;
+    }
     if (Act(window, id)) return true;
     if (window.command) {
         window.command->Stop();
@@ -220,5 +250,6 @@ void CancelWndCommand(QmWindow& window) {
     }
     if (window.view) window.view->osnap.ClearLastSnap();
     if (window.command) return window.command->Stop();
+    window.print_preview = false;
     ViewWndRedraw(window);
 }

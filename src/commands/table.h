@@ -15,6 +15,7 @@ QmCmdMaker CmdMakeArc, CmdMakeBasePoint, CmdMakeBezier, CmdMakeCenter, CmdMakeCi
     CmdMakeXline;
 QmCmdMaker CmdMakeDist, CmdMakeArea, CmdMakeSelectPolygon;
 QmCmdMaker CmdMakeTrim, CmdMakeExtend, CmdMakeBreak, CmdMakeFillet, CmdMakeOffset;
+QmCmdMaker CmdMakeViewport, CmdMakePrint, CmdMakeRasterize, CmdMakePaste;
 QmCmdMaker CmdMakeSwapTinEdge, CmdMakeDeleteTinTriangle;
 QmCmdMaker CmdMakeErase, CmdMakeCopy, CmdMakeMove, CmdMakeScale, CmdMakeRotate, CmdMakeMirror, CmdMakeExplode,
     CmdMakeOrder, CmdMakeJoin, CmdMakeStretch;

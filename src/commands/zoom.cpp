@@ -1,5 +1,5 @@
 // zoom.cpp: ZOOM to a rectangle; ZOOMRT and PANRT, which follow the mouse.
-#include "commands/command.h"
+#include "commands/box.h"
 #include "commands/prompt.h"
 #include "commands/table.h"
 #include "foundation/options.h"
@@ -9,42 +9,16 @@
 
 namespace {
 
-class Zoom : public QmStepCommand {
+class Zoom : public QmBoxCommand {
 public:
-    explicit Zoom(QmWindow& window);
-
-    bool Start(int32_t) override {
-        Ask(First);
-        return true;
-    }
-    void Finish() override { hides_crosshair = false; }
-    bool OnText(std::u16string_view) override { return false; }
-    void OnRButtonDown(const CGePoint&) override {}
+    explicit Zoom(QmWindow& window) : QmBoxCommand(window) {}
 
 private:
-    enum Step { First = 1, Second = 2 };
-    static const QmCmdStep Steps[];
-    CGePoint corner;
-
-    void Begin(const CGePoint& at) {
-        corner = at;
-        hides_crosshair = true;
-        Ask(Second);
-    }
-    void End(const CGePoint& at) {
-        if (IsSame(corner, at)) return;
-        ViewWndZoomRect(window, corner, at);
+    void Take(const CGeRect& box) override {
+        ViewWndZoomRect(window, box.GetLowerLeft(), box.GetUpperRight());
         Stop();
     }
-    void ShowBox(const CGePoint& cursor) { DrawRect(CGeRect(corner, cursor)); }
 };
-
-const QmCmdStep Zoom::Steps[] = {
-    {First, u"CORNER_1", &Zoom::Begin},
-    {Second, u"CORNER_2", &Zoom::End, &Zoom::ShowBox},
-};
-
-Zoom::Zoom(QmWindow& window) : QmStepCommand(window, Steps, {}) { wants_points = false; }
 
 /// Moves the view while the left button is down.
 class Drag : public QmCommand {

@@ -61,8 +61,8 @@ QmPaperSize ViewFindPaperSize(double width, double height);
 /// As hosts choose it: a sheet by its code and which way it is turned, or with 0 one by its sides. A negative code only
 /// turns the paper. False when there is no such paper.
 bool ViewChoosePaper(QmPaperSize& paper, int32_t code, bool landscape, double width, double height);
-/// The codes of all sheets.
-std::vector<int32_t> ViewListPaperSizes();
+/// All standard sheets, upright.
+std::vector<QmPaperSize> ViewListPapers();
 std::u16string ViewGetPaperName(const QmPaperSize& paper);
 CGeRect ViewGetPaperRect(const QmPaperSize& paper, double origin_x, double origin_y);
 /// The paper in the layout's units.

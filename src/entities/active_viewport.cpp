@@ -116,18 +116,22 @@ QmActVport* QmDbBlock::GetHotActVport() const {
     return nullptr;
 }
 
-bool QmDbBlock::DragActVportHandle(const CGePoint& point, QmActVport& entry) {
-    QmDbViewport& viewport = GetViewport(entry);
+bool EntDragHandle(QmActVport& entry, const CGePoint& to, CGePoint* preview) {
     if (entry.hot == HandleCenter)
-        entry.MoveTo(point, nullptr);
+        entry.MoveTo(to, preview);
     else if (entry.hot == HandleRotation)
-        entry.RotateTo(point, nullptr);
+        entry.RotateTo(to, preview);
     else if (entry.hot < FirstCorner || entry.hot > LastCorner)
         return false;
-    else if (viewport.Has(EntFixedScale))
-        entry.MoveTo(point + entry.handles[HandleCenter] - entry.handles[entry.hot], nullptr);
+    else if (GetViewport(entry).Has(EntFixedScale))
+        entry.MoveTo(to + entry.handles[HandleCenter] - entry.handles[entry.hot], preview);
     else
-        entry.ScaleTo(point, nullptr);
-    if (QmDbView* view = drawing->views->FindByBlock(viewport.block)) view->RegenAll();
+        entry.ScaleTo(to, preview);
+    return true;
+}
+
+bool QmDbBlock::DragActVportHandle(const CGePoint& point, QmActVport& entry) {
+    if (!EntDragHandle(entry, point, nullptr)) return false;
+    if (QmDbView* view = drawing->views->FindByBlock(entry.viewport->block)) view->RegenAll();
     return true;
 }

@@ -18,6 +18,10 @@ struct QmViewportValue {
 /// An entity flag: the user can't change the scale.
 constexpr auto EntFixedScale = static_cast<QmEntFlag>(0x1000000);
 
+/// The handle that is hot goes to a point. With `preview` only the handles as they would be are written there. False when
+/// none is hot.
+bool EntDragHandle(QmActVport& entry, const CGePoint& to, CGePoint* preview);
+
 class QmDbViewport : public QmDbValued<QmViewportValue> {
 public:
     /// The user edits its view in place; see `QmDbBlock::ActivateViewport`.

@@ -1,33 +1,93 @@
 // dialog_print.cpp: the printer, as a choice of the user or without asking.
-#include "platform/dialog.h"
+#include "platform/dialog_print.h"
+
 #include "platform/dialog_box.h"
 #include "platform/presenter.h"
+#include "platform/printer_pdf.h"
 
+#include <algorithm>
 #include <cstring>
 
 static DWORD last_error;
 
-/// 1 for upright paper, 2 for paper that lies on its side, 0 when the user wants none.
-static int ChoosePaper(HWND owner) {
+/// What the user has chosen, or what is there without asking.
+struct ChosenPaper {
+    double width = 210, height = 297;
+    bool lies = false;
+
+    void Take(const PrinterPapers& offered, size_t paper) {
+        if (paper >= offered.papers.size()) return;
+        width = offered.papers[paper].width;
+        height = offered.papers[paper].height;
+    }
+};
+
+static size_t FindPaper(const PrinterPapers& offered, int code) {
+    const auto found =
+        std::find_if(offered.papers.begin(), offered.papers.end(), [=](auto& known) { return known.code == code; });
+    return static_cast<size_t>(found - offered.papers.begin());
+}
+
+/// While the dialog is open.
+struct Question {
+    const PrinterPapers& offered;
+    ChosenPaper choice;
+};
+
+enum { PaperList = 100, Upright = 101, Lying = 102 };
+
+static intptr_t HandlePaper(HWND dialog, UINT message, WPARAM wparam, LPARAM lparam) {
+    if (message == WM_INITDIALOG) {
+        SetWindowLongPtrW(dialog, DWLP_USER, lparam);
+        const PrinterPapers& asked = reinterpret_cast<const Question*>(lparam)->offered;
+        for (const PrinterPaper& paper : asked.papers)
+            SendDlgItemMessageW(dialog, PaperList, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(paper.name.c_str()));
+        SendDlgItemMessageW(dialog, PaperList, CB_SETCURSEL, FindPaper(asked, asked.code), 0);
+        CheckDlgButton(dialog, asked.lies ? Lying : Upright, true);
+        return true;
+    }
+    if (message != WM_COMMAND) return false;
+    if (wparam == IDOK) {
+        Question& question = *reinterpret_cast<Question*>(GetWindowLongPtrW(dialog, DWLP_USER));
+        const LRESULT chosen = SendDlgItemMessageW(dialog, PaperList, CB_GETCURSEL, 0, 0);
+        question.choice.Take(question.offered, static_cast<size_t>(chosen));
+        question.choice.lies = IsDlgButtonChecked(dialog, Lying);
+    }
+    if (wparam == IDOK || wparam == IDCANCEL) EndDialog(dialog, static_cast<intptr_t>(wparam));
+    return true;
+}
+
+static bool ChoosePaper(HWND owner, const PrinterPapers& offered, ChosenPaper& choice) {
     using enum ControlKind;
-    constexpr int upright = 101, lying = 102;
-    const DialogTemplate made{.title = GetOwnText(u"DG_PRN_DEVICE", u"Printer"),
-                              .items = {{Label, 0, GetOwnText(u"DG_PRN_PDF", u"Prints into a PDF file, on A4 paper.")},
-                                        {Group, 0, GetOwnText(u"DG_PG_ORIENT", u"Orientation")},
-                                        {Radio, upright, GetOwnText(u"DG_PRN_BOOK", u"Book")},
-                                        {Radio, lying, GetOwnText(u"DG_PRN_ALBUM", u"Album")},
-                                        {End},
-                                        {DefaultButton, IDOK, GetOwnText(u"DG_OK", u"OK")},
-                                        {Button, IDCANCEL, GetOwnText(u"DG_CANCEL", u"Cancel")}}};
-    const auto procedure = [](HWND dialog, UINT message, WPARAM wparam, LPARAM) -> intptr_t {
-        if (message == WM_INITDIALOG) CheckDlgButton(dialog, upright, true);
-        if (message == WM_COMMAND && wparam == IDOK)
-            EndDialog(dialog, IsDlgButtonChecked(dialog, lying) ? lying : upright);
-        if (message == WM_COMMAND && wparam == IDCANCEL) EndDialog(dialog, IDCANCEL);
-        return message == WM_INITDIALOG || message == WM_COMMAND;
-    };
-    const intptr_t chosen = RunDialog(made, owner, procedure, 0, false);
-    return chosen == upright ? 1 : chosen == lying ? 2 : 0;
+    DialogTemplate made{.title = GetOwnText(u"DG_PRN_DEVICE", u"Printer"),
+                        .items = {{Label, 0, GetOwnText(u"DG_PRN_PDF", u"Prints into a PDF file.")}}};
+    if (!offered.papers.empty()) {
+        size_t letters = 0;
+        for (const PrinterPaper& paper : offered.papers) letters = std::max(letters, paper.name.size());
+        made.items.push_back({Label, 0, GetOwnText(u"DG_PRN_PAPERSIZE", u"Paper size :")});
+        made.items.push_back({Choice, PaperList, {}, {static_cast<LONG>(letters), 0}});
+    }
+    made.items.insert(made.items.end(), {{Group, 0, GetOwnText(u"DG_PG_ORIENT", u"Orientation")},
+                                         {Radio, Upright, GetOwnText(u"DG_PRN_BOOK", u"Book")},
+                                         {Radio, Lying, GetOwnText(u"DG_PRN_ALBUM", u"Album")},
+                                         {End},
+                                         {DefaultButton, IDOK, GetOwnText(u"DG_OK", u"OK")},
+                                         {Button, IDCANCEL, GetOwnText(u"DG_CANCEL", u"Cancel")}});
+    Question question{offered, choice};
+    if (RunDialog(made, owner, HandlePaper, reinterpret_cast<LPARAM>(&question), false) != IDOK)
+        return false;
+    choice = question.choice;
+    return true;
+}
+
+/// The code in a prepared answer; -1 when there is none.
+static int ToCode(const std::u16string& text) {
+    int code = text.empty() ? -1 : 0;
+    for (const char16_t digit : text.substr(0, 8)) {
+        if (digit < u'0' || digit > u'9') return -1;
+        code = code * 10 + (digit - u'0');
+    }
+    return code;
 }
 
 /// Driver, device and port, one behind the other.
@@ -44,18 +104,24 @@ static HGLOBAL MakeDeviceNames() {
     return block;
 }
 
-BOOL PrintDlgW(PRINTDLGW* dialog) {
+BOOL PrintDlgW(PRINTDLGW* dialog) { return PrintDlgW(dialog, {}); }
+
+BOOL PrintDlgW(PRINTDLGW* dialog, const PrinterPapers& offered) {
     last_error = 0;
     if (!dialog) return false;
-    bool landscape = false;
+    ChosenPaper choice;
     if (!(dialog->Flags & PD_RETURNDEFAULT)) {
         const Answer answer = Ask(ASK_PRINTER, static_cast<int>(dialog->Flags), dialog->hwndOwner, u"", u"PDF");
-        const bool shown = !answer.prepared && GetPresenter().HasScreen();
-        const int result = shown ? ChoosePaper(dialog->hwndOwner) : answer.result;
-        if (!result) return false;
-        landscape = result == 2;
+        if (answer.prepared) {
+            if (!answer.result) return false;
+            choice.Take(offered, FindPaper(offered, ToCode(answer.text)));
+            choice.lies = answer.result == 2;
+        } else if (!GetPresenter().HasScreen() || !ChoosePaper(dialog->hwndOwner, offered, choice)) {
+            return false;
+        }
     }
-    const HDC dc = CreatePrinterDC(landscape);
+    const HDC dc =
+        choice.lies ? CreatePaperDC(choice.height, choice.width) : CreatePaperDC(choice.width, choice.height);
     if (!dc) {
         last_error = PDERR_NODEFAULTPRN;
         return false;

@@ -6,6 +6,7 @@
 #include "platform/utf.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -54,8 +55,16 @@ int Answer(bool success) {
 
 void SetPrinterFile(const WCHAR* path) { GetPrinterFile() = {path ? path : u"", 0}; }
 
-HDC CreatePrinterDC(BOOL landscape) {
-    auto printer = std::make_shared<PdfPrinter>(landscape);
+HDC CreatePrinterDC(BOOL landscape) { return landscape ? CreatePaperDC(297, 210) : CreatePaperDC(210, 297); }
+
+HDC CreatePaperDC(double width, double height) {
+    // A PDF page has no more than 14400 points.
+    constexpr double least = 20, most = 5080;
+    const auto to_pixels = [=](double side) {
+        const double millimetres = std::isnan(side) ? least : std::clamp(side, least, most);
+        return static_cast<LONG>(std::lround(millimetres / 25.4 * PdfPrinter::PixelsPerInch));
+    };
+    auto printer = std::make_shared<PdfPrinter>(SIZE{to_pixels(width), to_pixels(height)});
     // As large as what can be printed on, but without pixels.
     auto surface = std::make_shared<Surface>();
     surface->width = printer->paper.cx - 2 * PdfPrinter::Margin;

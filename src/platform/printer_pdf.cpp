@@ -13,7 +13,7 @@
 namespace {
 
 /// Nothing on the paper is further out; Cairo's own numbers end at 60 million of our pixels.
-constexpr double Farthest = 100'000;
+constexpr double Farthest = 200'000;
 constexpr Box Reachable{-Farthest, -Farthest, Farthest, Farthest};
 
 bool IsReachable(POINT p) { return std::abs(double(p.x)) <= Farthest && std::abs(double(p.y)) <= Farthest; }
@@ -266,7 +266,7 @@ void PdfPrinter::DrawLetters(const DeviceContext& dc, const TextLine& line) {
     SetColor(dc.state.text_color);
     const SizedFont& font = line.font;
     const double width = font.face->em * font.scale_x, height = font.face->em * font.scale_y;
-    if (std::max(width, height) > LongSide) {
+    if (std::max(width, height) > std::max(paper.cx, paper.cy)) {
         // Only a part of a letter fits the paper.
         cairo_set_fill_rule(context, CAIRO_FILL_RULE_WINDING);
         ForEachOutline(line, Reachable, [&](const std::vector<std::vector<Vector>>& outlines) {

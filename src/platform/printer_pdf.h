@@ -11,13 +11,16 @@
 class FontFace;
 class SizedFont;
 
+/// A printer with paper of this size, as it lies, in millimetres.
+HDC CreatePaperDC(double width, double height);
+
 class PdfPrinter : public PrinterPage {
 public:
-    /// A4, with a margin of 5 mm.
-    static constexpr int PixelsPerInch = 600, ShortSide = 4961, LongSide = 7016, Margin = 118;
+    /// The margin is 5 mm.
+    static constexpr int PixelsPerInch = 600, Margin = 118;
     const SIZE paper;
 
-    explicit PdfPrinter(bool landscape) : paper(landscape ? SIZE{LongSide, ShortSide} : SIZE{ShortSide, LongSide}) {}
+    explicit PdfPrinter(SIZE paper) : paper(paper) {}
     ~PdfPrinter() override { Abort(); }
 
     bool Begin(std::u16string_view path, std::u16string_view title);

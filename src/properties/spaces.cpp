@@ -98,7 +98,7 @@ static const QmPropFormat AsPaper = {
     .parse = ParseLike<AsWhole>,
     .list =
         [](QmPropDesc& row, const QmPropOwner&) {
-            row.choices = ViewListPaperSizes();
+            for (const QmPaperSize& paper : ViewListPapers()) row.AddChoice(paper.code);
             row.AddChoice(0);
         },
     .name =

@@ -252,6 +252,8 @@ std::u16string ImgOpenFilter() {
     return u"All image files|" + all + u'|' + types;
 }
 
+const char16_t* ImgSaveExtension() { return *FreeImage::loaded ? u"png" : u"bmp"; }
+
 std::u16string ImgSaveFilter() {
     if (!*FreeImage::loaded) return std::u16string(OnlyBmp);
     return u"Windows bitmap  (*.bmp)|*.bmp|"

@@ -13,6 +13,8 @@ void ImgFreeFreeImage();
 /// What file dialogs offer to open and to save.
 std::u16string ImgOpenFilter();
 std::u16string ImgSaveFilter();
+/// Of a new picture, as its proposed name has it.
+const char16_t* ImgSaveExtension();
 
 /* ECW images, through an adapter that others write; see morvelant_ecw.h. */
 

@@ -3,6 +3,7 @@
 #include "database/block.h"
 #include "database/snap.h"
 #include "display/markers.h"
+#include "entities/viewport.h"
 #include "foundation/options.h"
 #include "view/paint.h"
 #include "view/window.h"
@@ -160,4 +161,39 @@ void ViewDrawGrips(const QmWindow& window, HDC dc) {
         }
     }
     SetBkMode(dc, mode);
+}
+
+void ViewDrawDraggedViewport(QmWindow& window, HDC dc) {
+    const QmDbView& view = *window.view;
+    QmActVport* const entry = view.block ? view.block->GetHotActVport() : nullptr;
+    CGePoint handles[std::size(QmActVport().handles)];
+    const CGePoint cursor = view.PixelToPoint(window.pixel);
+    if (!entry || !EntDragHandle(*entry, cursor, handles)) return;
+    constexpr int32_t turn = 1;
+    constexpr size_t corner = 2;
+    view.DrawLine(dc, entry->handles[entry->hot == turn ? 0 : entry->hot], cursor);
+    view.DrawPolyline(dc, handles + corner, 4, true);
+    window.touched.AddAll();
+}
+
+void ViewDrawActiveViewports(const QmWindow& window, HDC dc) {
+    const QmDbView& view = *window.view;
+    if (view.IsLayout() || !view.block) return;
+    for (const auto& entry : view.block->active_viewports) {
+        // The middle, the handle that turns, the corners, and a mark at the upper side.
+        constexpr size_t turn = 1, corner = 2, mark = 6;
+        POINT at[std::size(entry->handles)];
+        std::transform(std::begin(entry->handles), std::end(entry->handles), at,
+                       [&](const CGePoint& point) { return view.PointToPixel(point); });
+        const POINT frame[] = {at[corner], at[corner + 1], at[corner + 2], at[corner + 3], at[corner]};
+        const POINT sign[] = {at[mark], at[0], at[turn]};
+        {
+            const QmPaintTool pen(dc, CreatePen(PS_SOLID, 3, Options->select_pen_color));
+            Polyline(dc, frame, std::size(frame));
+            Polyline(dc, sign, std::size(sign));
+        }
+        const QmPaintTool pen(dc, CreatePen(PS_SOLID, 1, RGB(128, 128, 128)));
+        const QmPaintTool brush(dc, CreateSolidBrush(Options->grip_color));
+        for (size_t i = 0; i < mark; ++i) DispDrawSquareMarker(Options->grip_size, dc, at[i].x, at[i].y, true);
+    }
 }

@@ -22,3 +22,7 @@ void ViewDrawVertexNumbers(const QmWindow& window, HDC dc);
 
 /// The grips of what is selected in the window.
 void ViewDrawGrips(const QmWindow& window, HDC dc);
+/// What the viewports show whose view is being moved in the model, with the handles for that.
+void ViewDrawActiveViewports(const QmWindow& window, HDC dc);
+/// The one of them whose handle follows the mouse, if any, with the pen that is selected.
+void ViewDrawDraggedViewport(QmWindow& window, HDC dc);

@@ -5,6 +5,7 @@
 #include "foundation/stream.h"
 #include "foundation/text.h"
 #include "foundation/units.h"
+#include "view/printer.h"
 
 #include <cmath>
 #include <utility>
@@ -65,15 +66,20 @@ bool ViewChoosePaper(QmPaperSize& paper, int32_t code, bool landscape, double wi
     return true;
 }
 
-std::vector<int32_t> ViewListPaperSizes() {
-    std::vector<int32_t> codes;
-    for (const PaperRow& row : PaperSizeTable) codes.push_back(row.code);
-    return codes;
+std::vector<QmPaperSize> ViewListPapers() {
+    std::vector<QmPaperSize> papers;
+    for (const PaperRow& row : PaperSizeTable) papers.push_back({row.code, false, row.width, row.height});
+    return papers;
 }
 
 std::u16string ViewGetPaperName(const QmPaperSize& paper) {
     const PaperRow* row = FindRow(paper.code);
     return KwTranslate(row ? row->key : u"PAPER_CUSTOM");
+}
+
+std::u16string ViewDescribePaper(const QmPaperSize& paper) {
+    return paper.code ? ViewGetPaperName(paper)
+                      : FormatText(u"%s x %s mm", KwFormatFloat(paper.width, 1), KwFormatFloat(paper.height, 1));
 }
 
 CGeRect ViewGetPaperRect(const QmPaperSize& paper, double x, double y) {
@@ -90,11 +96,7 @@ CGeRect ViewGetPaperBox(const QmPageSetup& page) {
 
 std::u16string ViewGetPageSetupText(const QmPageSetup& page) {
     if (!page.IsLayout()) return {};
-    const QmPaperSize& paper = page.paper;
-    const std::u16string size =
-        paper.code ? ViewGetPaperName(paper)
-                   : FormatText(u"%s x %s mm", KwFormatFloat(paper.width, 1), KwFormatFloat(paper.height, 1));
-    return size + u", " + KwTranslate(paper.landscape ? u"DG_PG_ALBUM" : u"DG_PG_BOOK");
+    return ViewDescribePaper(page.paper) + u", " + KwTranslate(page.paper.landscape ? u"DG_PG_ALBUM" : u"DG_PG_BOOK");
 }
 
 QmPageSetup::QmPageSetup(bool layout) : is_layout(layout), paper(ViewPaperDefault()) {

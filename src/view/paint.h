@@ -1,6 +1,7 @@
 // paint.h: the request to paint a view, and the tools for it.
 #pragma once
 
+#include "geometry/box.h"
 #include "morvelant_windows.h"
 
 class QmDbView;
@@ -18,6 +19,9 @@ struct QmPaintCtx {
     /// Only for a page that is printed: the drawing alone, with nothing under or over it.
     const QmPrintSettings* print = nullptr;
 };
+
+/// Very far out numbers are too coarse for a view: its edges would coincide.
+bool ViewIsInReach(const CGeRect& box);
 
 /// A pen or brush that is selected, and there, as long as this lives.
 class QmPaintTool {

@@ -4,6 +4,7 @@
 #include "database/layer.h"
 #include "database/view.h"
 #include "foundation/options.h"
+#include "view/paint.h"
 
 #include <algorithm>
 #include <cmath>
@@ -118,8 +119,7 @@ static bool IsViewSize(double width, double height) {
     return SmallestView < larger && larger < LargestView;
 }
 
-/// Very far out numbers are too coarse for a view: its edges would coincide.
-static bool IsInReach(const CGeRect& box) {
+bool ViewIsInReach(const CGeRect& box) {
     const double width = box.GetWidth(), height = box.GetHeight();
     const double farthest = std::max({-box.xmin, box.xmax, -box.ymin, box.ymax});
     return std::isfinite(width + height) && std::max(width, height) > 1e-14 * farthest;
@@ -135,7 +135,7 @@ void CDorvaView::Zoom(double factor, const CGePoint* about) {
                       fixed.x + (old.xmax - fixed.x) / factor, fixed.y + (old.ymax - fixed.y) / factor);
     CGeRect zoomed;
     zoomed.SetCenterSize(box.GetCenter(), width, height);
-    if (IsInReach(zoomed)) view_box = zoomed;
+    if (ViewIsInReach(zoomed)) view_box = zoomed;
     UpdateTransform();
 }
 
@@ -144,7 +144,7 @@ void CDorvaView::ZoomOut(const CGePoint* about) { Zoom(1 / Options->zoom_step, a
 void CDorvaView::ZoomRect(double x1, double y1, double x2, double y2) { ZoomBox(CGeRect(x1, y1, x2, y2)); }
 
 void CDorvaView::ZoomBox(const CGeRect& box) {
-    const bool can_show = IsViewSize(box.GetWidth(), box.GetHeight()) && IsInReach(box);
+    const bool can_show = IsViewSize(box.GetWidth(), box.GetHeight()) && ViewIsInReach(box);
     if (can_show && pixel_width > 0 && pixel_height > 0) view_box = box;
     UpdateTransform();
 }
@@ -163,7 +163,7 @@ void CDorvaView::ZoomExtents(bool with_base_point) {
     if (with_base_point && show_block_base) box.AddPoint(block_base);
     if (IsLayout()) box.AddRect(ViewGetPaperBox(*page));
     box = Surround(box, 1.01);
-    if (IsInReach(box)) view_box = box;
+    if (ViewIsInReach(box)) view_box = box;
     UpdateTransform();
 }
 
@@ -190,7 +190,7 @@ void CDorvaView::ZoomPrevious() {
 void CDorvaView::Pan(double dx, double dy) {
     CGeRect moved = view_box;
     moved.Offset(dx, dy);
-    if (IsInReach(moved)) view_box = moved;
+    if (ViewIsInReach(moved)) view_box = moved;
     UpdateTransform();
 }
 

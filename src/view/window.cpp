@@ -14,10 +14,12 @@
 #include "platform/dialog.h"
 #include "platform/module.h"
 #include "view/command.h"
+#include "view/tabs.h"
 #include "view/window_messages.h"
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 /* From the host's wish for a window to its end. */
 
@@ -54,6 +56,9 @@ QmWindow::QmWindow(HWND parent, int32_t flags, const RECT& place) : CKwHandled(S
                            place.right - place.left, place.bottom - place.top, parent, nullptr, nullptr, nullptr);
     SetWindowLongPtrW(hwnd, GWLP_USERDATA, reinterpret_cast<intptr_t>(this));
     ReadClientSize();
+    if (!(flags & WndTabs) || !hwnd) return;
+    ViewWndCreateTabs(*this);
+    ViewWndResize(*this, place);
 }
 
 QmWindow::~QmWindow() {
@@ -68,6 +73,7 @@ void QmWindow::Delete() {
     SetHandleWord(0);
     if (command) command->Stop();
     view = nullptr;
+    ViewWndDestroyTabs(*this);
     SetWindowLongPtrW(hwnd, GWLP_USERDATA, 0);
     PropWndRefresh(*this);
     DestroyWindow(hwnd);
@@ -92,13 +98,20 @@ double QmWindow::GetPixelSize() const { return view ? view->units_per_pixel : 0;
 
 /* What it shows. */
 
+/// The tabs may have to follow.
+static void FillTabs(QmWindow& window) {
+    if (QmViewTabs* const tabs = QmViewTabs::Find(window)) tabs->Fill();
+}
+
 void ViewWndSetView(QmWindow& window, QmDbView* view) {
     ViewWndDropGrips(window);
+    ViewWndEndPrintPreview(window);
     if (view && window.view) ViewWndLeaveBlock(window);
     window.view = view;
     if (view) view->Refresh();
     window.FitView();
     if (view && window.HasFocus()) view->drawing->SetActiveView(view);
+    FillTabs(window);
     if (view) HostEvents.SelectView.Fire(KwToHandle(&window), KwToHandle(view));
     ViewWndRefreshCmdwin(window);
     ViewWndUpdateScrollBars(window);
@@ -107,17 +120,24 @@ void ViewWndSetView(QmWindow& window, QmDbView* view) {
 
 void ViewLetGo(const QmLeaving& leaving) {
     for (QmWindow* const window : *Windows) {
-        if (window->GetDrawing() != &leaving.drawing || (!leaving.IsAll() && window->view != leaving.record)) continue;
+        if (window->GetDrawing() != &leaving.drawing) continue;
+        QmViewTabs* const tabs = QmViewTabs::Find(*window);
+        if (tabs && leaving.IsAll()) tabs->Clear();
+        if (tabs && leaving.record && leaving.record->kind == TableView) tabs->Drop(leaving.record->id);
+        if (!leaving.IsAll() && window->view != leaving.record) continue;
         window->view = leaving.IsAll() ? nullptr : leaving.drawing.views->GetFirst();
+        if (tabs && window->view) tabs->Show(window->view->id);
         window->drag = {};
+        window->print_preview = false;
         if (leaving.IsAll()) window->block_edit = {};
         window->FitView();
         ViewWndRedraw(*window);
     }
 }
 
-void ViewWndResize(QmWindow& window, const RECT& place) {
+void ViewWndResize(QmWindow& window, const RECT& around) {
     if (!window.IsLive()) return;
+    const RECT place = ViewWndPlaceTabs(window, around);
     MoveWindow(window.hwnd, place.left, place.top, place.right - place.left, place.bottom - place.top, false);
     window.ReadClientSize();
     ViewWndUpdateScrollBars(window);
@@ -142,6 +162,10 @@ void ViewWndRedraw(QmWindow& window) {
     if (window.view) window.view->UpdateTransform();
     InvalidateRect(window.hwnd, nullptr, false);
     PropWndRefresh(window);
+}
+
+void ViewWndEndPrintPreview(QmWindow& window) {
+    if (std::exchange(window.print_preview, false)) ViewWndRedraw(window);
 }
 
 /* Scroll bars. */

@@ -31,6 +31,8 @@ enum QmWindowFlag : int32_t {
     WndThinBorder = 4,
     WndSunkenEdge = 8,
     WndStaticEdge = 16,
+    /// Below the drawing, to its layouts.
+    WndTabs = 256,
 };
 
 /// Two points that relative input refers to: the last that was fixed, and the one before.
@@ -77,6 +79,8 @@ public:
     static constexpr size_t MaxTyped = 63, MaxPoints = 100;
 
     HWND hwnd = nullptr;
+    /// Beside it, when it was asked for: the tabs, and what stands around the drawing then; see tabs.h.
+    HWND tabs = nullptr, frame[4] = {};
     /// Of the client area, in pixels.
     int32_t width = 0, height = 0;
     /// Null: the window shows its idle text.
@@ -119,6 +123,8 @@ public:
     /// For a command that goes on where the last one ended.
     CGePoint last_point;
     double last_direction = 0;
+    /// The paper lies over the view until the user prints, or goes on drawing. Nothing else can be done meanwhile.
+    bool print_preview = false;
     /// A command moves the view at the moment: it is painted roughly.
     bool fast_pan = false;
     /// The frame of the command line, if the host has connected one.
@@ -244,6 +250,18 @@ bool ViewWndBeginBlockEdit(QmWindow& window, QmDbBlock* block);
 bool ViewWndEndBlockEdit(QmWindow& window);
 /// The same before another view is shown.
 void ViewWndLeaveBlock(QmWindow& window);
+
+/* Between the model and its layouts. The first two answer whether there was another one. */
+
+bool ViewWndNextLayout(QmWindow& window);
+bool ViewWndPrevLayout(QmWindow& window);
+void ViewWndShowModel(QmWindow& window);
+/// From the viewport under the cursor to what it shows, or from there to the viewport.
+void ViewWndSwitchViewport(QmWindow& window);
+/// What the viewport under the cursor shows can be moved in the model, by handles, or no longer.
+void ViewWndSetViewportActive(QmWindow& window, bool activate);
+
+void ViewWndEndPrintPreview(QmWindow& window);
 
 /* Zooming and panning: what was visible goes on the view's history. */
 

@@ -2,6 +2,7 @@
 #include "database/drawing.h"
 #include "entities/multiline.h"
 #include "entities/polyline.h"
+#include "entities/viewport.h"
 #include "foundation/language.h"
 #include "platform/menu.h"
 #include "terrain/road_plan.h"
@@ -121,10 +122,30 @@ void AddSelectionItems(const QmWindow& window, HMENU menu, QmDbEntity* only) {
 
 }  // namespace
 
+/// Whether the cursor is on a viewport, or in the model on what one shows that is being moved there.
+static bool AddViewportItems(const QmWindow& window, const QmDbBlock& block, HMENU menu) {
+    const QmDbViewport* const viewport = window.view->IsLayout() ? block.FindViewportAt(window.cursor) : nullptr;
+    if (viewport) {
+        if (viewport->active)
+            Add(menu, {{426, u"LMI_VP_MODEL"}, {428, u"LMI_VP_DEACT"}});
+        else
+            Add(menu, {{427, u"LMI_VP_ACT"}});
+        Add(menu, {{501, u"LMI_VP_LAYERS"}, {0}});
+    } else if (block.FindActVportAt(window.cursor)) {
+        Add(menu, {{426, u"LMI_VP_LAYOUT"}, {0}});
+    } else {
+        return false;
+    }
+    AddZooms(menu);
+    if (CmdClipboardHasDrawing()) Add(menu, {{0}, {303, u"LMI_CBPASTE"}});
+    return true;
+}
+
 bool BuildWndContextMenu(QmWindow& window, HMENU menu) {
     QmDbBlock* const block = window.GetBlock();
     if (!block) return false;
     window.menu_vertex = nullptr;
+    if (AddViewportItems(window, *block, menu)) return true;
     const uint32_t selected = block->selection.GetCount();
     QmDbEntity* const only = selected == 1 ? block->selection.GetMembers()[0] : nullptr;
     if (window.block_edit) Add(menu, {{317, u"LMI_CLOSEBLOCK"}, {0}});

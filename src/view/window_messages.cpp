@@ -2,6 +2,7 @@
 
 #include "database/block.h"
 #include "database/drawing.h"
+#include "entities/viewport.h"
 #include "foundation/engine.h"
 #include "foundation/events.h"
 #include "foundation/handle.h"
@@ -67,13 +68,29 @@ void Pan(QmWindow& window, POINT at) {
     ViewWndMoveView(window, 5, [=](QmDbView& view) { view.Pan(dx * view.units_per_pixel, dy * view.units_per_pixel); });
 }
 
+constexpr int32_t CommandPrint = 7;
+
+/// The first press takes a handle, the second one leaves it there.
+void MoveViewport(QmWindow& window, QmDbBlock& block, POINT pixel) {
+    QmActVport* const entry = block.GetHotActVport();
+    CursorToDrawPoint(window, pixel, true);
+    if (!entry) return DrawMouseOverlay(window);
+    block.DragActVportHandle(window.cursor, *entry);
+    // The host has heard of it, and may have ended that.
+    if (QmActVport* const hot = block.GetHotActVport()) hot->hot = -1;
+    ViewWndRedraw(window);
+}
+
 void OnLButtonDown(QmWindow& window, POINT at, uint32_t keys) {
+    if (window.print_preview) return;
     window.mouse = at;
     window.took_focus = !window.HasFocus();
     if (window.took_focus) return ViewWndSetFocus(window);
 
     const POINT last = window.pixel;
     POINT pixel = at;
+    if (QmDbBlock* const block = window.GetBlock(); block && !block->active_viewports.empty())
+        return MoveViewport(window, *block, pixel);
     CursorToDrawPoint(window, pixel, true);
     if (TakesClicks(window)) {
         if (pixel.x != last.x || pixel.y != last.y) return;
@@ -102,6 +119,16 @@ void OnLButtonUp(QmWindow& window, POINT at, uint32_t keys) {
 
 void OnLButtonDblClk(QmWindow& window, POINT at, uint32_t keys) {
     window.mouse = at;
+    if (window.print_preview) return void(ExecWndCommand(window, CommandPrint, 0));
+    const QmDbBlock* const block = window.GetBlock();
+    const QmDbViewport* const viewport =
+        block && window.view->IsLayout() ? block->FindViewportAt(window.cursor) : nullptr;
+    if (viewport) {
+        const bool activates = !viewport->active;
+        CancelWndCommand(window);
+        if (window.view) ViewWndSetViewportActive(window, activates);
+        return;
+    }
     FireWndMouse(HostEvents.MouseDblClk, window, GetButtons(keys), at, keys);
 }
 
@@ -116,6 +143,7 @@ void ShowMenu(QmWindow& window, POINT at, bool (*build)(QmWindow& window, HMENU 
 
 void OnRButtonDown(QmWindow& window, POINT at, uint32_t keys) {
     window.mouse = at;
+    if (window.print_preview) return void(ExecWndCommand(window, CommandPrint, 0));
     if (!window.command) {
         if (!FireWndMouse(HostEvents.MouseDown, window, 2, at, keys) && window.view)
             ShowMenu(window, at, BuildWndContextMenu);
@@ -215,6 +243,10 @@ void OnKeyDown(QmWindow& window, int key, int32_t data) {
         return;
     }
     if (key == VK_ESCAPE) return OnEscape(window);
+    if (window.print_preview) {
+        if (key == VK_RETURN) ExecWndCommand(window, CommandPrint, 0);
+        return;
+    }
 
     const char16_t character = GetKeyCharacter(key, shift, false, GetKeyState(VK_CAPITAL) & 1);
     const char16_t upper = character ? UpperCase({&character, 1})[0] : 0;

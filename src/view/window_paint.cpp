@@ -8,6 +8,7 @@
 #include "view/cursor.h"
 #include "view/marks.h"
 #include "view/paint.h"
+#include "view/print.h"
 #include "view/window_messages.h"
 
 #include <algorithm>
@@ -56,7 +57,9 @@ static bool PaintView(QmWindow& window, HDC dc) {
         ViewDrawGrips(window, dc);
         ViewDrawVertexNumbers(window, dc);
     }
+    ViewDrawActiveViewports(window, dc);
     if (window.command) window.command->Paint(dc);
+    if (window.print_preview) ViewDrawPrintPreview(window, dc);
     return true;
 }
 
@@ -214,6 +217,7 @@ void DrawMouseOverlay(QmWindow& window) {
         if (crosshair && window.select_state != SelectWindow) DrawCrosshair(window, screen);
         DrawSelecting(window, screen, color);
         if (window.drag) DrawDraggedGrips(window, screen);
+        ViewDrawDraggedViewport(window, screen);
         if (window.command) DrawCommand(window, screen);
         if (window.view) DrawCaught(window, screen, color);
         if (!window.cursor_prompt.empty()) DrawCursorPrompt(window, screen);

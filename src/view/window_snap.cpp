@@ -90,5 +90,11 @@ void CursorToDrawPoint(QmWindow& window, POINT& pixel, bool click) {
     window.caught = {};
     if (!window.view) return;
     window.cursor = window.view->PixelToPoint(pixel);
+    // While viewports are being moved there is nothing else to catch.
+    if (QmDbBlock* const block = window.view->block; block && !block->active_viewports.empty()) {
+        const double aperture = Options->snap_aperture_size * window.GetPixelSize();
+        if (block->HitActVportHandle(window.cursor, click, aperture)) pixel = window.view->PointToPixel(window.cursor);
+        return;
+    }
     if (Snap(window, click) && window.view) pixel = window.view->PointToPixel(window.cursor);
 }

@@ -43,7 +43,9 @@ struct Room {
 
 class Monkey {
 public:
-    Monkey(unsigned seed, std::string favourites) : random(seed), favourites(std::move(favourites)) {}
+    Monkey(unsigned seed, std::string favourites) : random(seed), favourites(std::move(favourites)) {
+        SetPrinterFile((engine.folder / "print.pdf").u16string().c_str());
+    }
     void Play(int calls);
 
     /// Values by the names of their parameters.

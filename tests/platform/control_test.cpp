@@ -4,6 +4,7 @@
 #include "platform/dialog.h"
 #include "platform/dialog_box.h"
 #include "platform/dialog_keys.h"
+#include "platform/dialog_print.h"
 #include "platform/gdi.h"
 #include "platform/menu.h"
 #include "platform/message.h"
@@ -657,13 +658,16 @@ TEST_F(DialogTest, ChoosesColors) {
 
 TEST_F(BoxTest, AsksForThePaper) {
     PRINTDLGW dialog{sizeof dialog, host, nullptr, nullptr, nullptr, PD_PRINTSETUP | PD_RETURNDC};
+    const PrinterPapers papers{{{5, u"A4,  210 x 297 (8.3 x 11.7 in.)", 210, 297}, {4, u"A3,  297 x 420", 297, 420}}, 5};
     Person person;
-    person.steps = {[] { SavePicture(GetDialog(), "printer"); }, [] { Press(VK_DOWN); }, [] { Press(VK_RETURN); }};
-    ASSERT_TRUE(PrintDlgW(&dialog));
-    EXPECT_GT(GetDeviceCaps(dialog.hDC, HORZRES), GetDeviceCaps(dialog.hDC, VERTRES)) << "it lies on its side";
+    person.steps = {[] { SavePicture(GetDialog(), "printer"); }, [] { Press(VK_DOWN); }, [] { Press(VK_TAB); },
+                    [] { Press(VK_DOWN); }, [] { Press(VK_RETURN); }};
+    ASSERT_TRUE(PrintDlgW(&dialog, papers));
+    const double width = GetDeviceCaps(dialog.hDC, PHYSICALWIDTH) * 25.4 / GetDeviceCaps(dialog.hDC, LOGPIXELSX);
+    EXPECT_NEAR(width, 420, 0.1) << "A3 that lies on its side";
     DeleteDC(dialog.hDC);
     GlobalFree(dialog.hDevNames);
-    EXPECT_FALSE(PrintDlgW(&dialog)) << "nobody chose any";
+    EXPECT_FALSE(PrintDlgW(&dialog, papers)) << "nobody chose any";
 }
 
 class FileTest : public BoxTest {

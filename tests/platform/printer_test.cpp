@@ -1,14 +1,12 @@
 #include "platform/dialog.h"
 #include "platform/gdi.h"
 #include "platform/utf.h"
+#include "tests/platform/pdf.h"
 
 #include <gtest/gtest.h>
-#include <zlib.h>
 
 #include <climits>
 #include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <string>
 
 namespace fs = std::filesystem;
@@ -36,24 +34,7 @@ protected:
         const DOCINFOW info{sizeof info, u"Test drawing"};
         return StartDocW(printer, &info);
     }
-    /// What the file tells a reader to draw on its first page.
-    std::string ReadPage(const char* file) const {
-        std::ifstream stream(folder / file, std::ios::binary);
-        const std::string bytes{std::istreambuf_iterator<char>(stream), {}};
-        const size_t start = bytes.find("stream\n");
-        if (start == bytes.npos) return "";
-        std::string text(1 << 20, '\0');
-        z_stream inflater{};
-        inflateInit(&inflater);
-        inflater.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(&bytes[start + 7]));
-        inflater.avail_in = static_cast<uInt>(bytes.size() - start - 7);
-        inflater.next_out = reinterpret_cast<Bytef*>(text.data());
-        inflater.avail_out = static_cast<uInt>(text.size());
-        inflate(&inflater, Z_FINISH);
-        text.resize(inflater.total_out);
-        inflateEnd(&inflater);
-        return text;
-    }
+    std::string ReadPage(const char* file) const { return ReadPdfPage(folder / file); }
     std::string GetFiles() const {
         std::string names;
         for (const auto& entry : fs::directory_iterator(folder)) names += entry.path().filename().string() + '\n';

@@ -1,0 +1,35 @@
+// print.h: views on paper.
+//
+// What is printed begins at its offsets from the edges of the part of the paper that can be printed on. Both follow the
+// sheet when it is turned: the first one runs along its shorter side.
+#pragma once
+
+#include "database/page.h"
+#include "morvelant_windows.h"
+
+class QmDbView;
+class QmWindow;
+
+/// In place of a device context: that of our own printer.
+constexpr HDC OwnPrinter = nullptr;
+
+/// A part of the view, with nothing of what its page says of where and how large. False without a printer, with a scale
+/// that makes no sense, or when the printer did not take it all.
+bool ViewPrintRegion(QmDbView& view, HDC dc, const CGeRect& rect, double offset_x, double offset_y, double scale);
+/// As the view's page says, and nothing beside its rectangle.
+bool ViewPrint(QmDbView& view, HDC dc);
+
+/* For our own printer: what its paper and the part that can be printed on cover of the drawing. */
+
+CGeRect ViewGetPreviewPaperBox(const QmPrintSettings& print);
+CGeRect ViewGetPreviewPrintableBox(const QmPrintSettings& print);
+/// The part of a layout's own paper that can be printed on.
+CGeRect ViewGetLayoutPrintableBox(const QmPageSetup& page);
+
+/// What is to be printed, as the chosen area says; for none it chooses one.
+void ViewTakePrintArea(QmPrintSettings& print, const QmDbView& view);
+/// The largest scale, and the middle of the paper, where the settings ask for that.
+void ViewFitPrint(QmPrintSettings& print);
+
+/// Over the window's picture: the paper, what can be printed on, and what is printed.
+void ViewDrawPrintPreview(const QmWindow& window, HDC dc);

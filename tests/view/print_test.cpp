@@ -1,0 +1,271 @@
+// print_test.cpp: views on paper: with a ruler, from the dialog, and with a preview.
+#include "view/print.h"
+
+#include "database/view.h"
+#include "foundation/handle.h"
+#include "platform/gdi.h"
+#include "platform/utf.h"
+#include "tests/dialogs/dialog_scene.h"
+#include "tests/platform/pdf.h"
+#include "view/printer.h"
+
+#include <cmath>
+#include <regex>
+
+/// See api/view.cpp.
+int32_t qmViewPrint(void* view, void* dc, double x1, double y1, double x2, double y2, double scale, double offset_x,
+                    double offset_y);
+
+namespace fs = std::filesystem;
+
+namespace {
+
+/// Lines on a page in millimetres from its upper left corner.
+struct PrintedLine {
+    double x1, y1, x2, y2;
+};
+
+class Printing : public DialogScene {
+protected:
+    const fs::path folder = engine.folder / "prints", file = folder / "plan.pdf";
+
+    Printing() {
+        fs::create_directories(folder);
+        SetPrinterFile(ToUtf16(file.string()).c_str());
+    }
+    ~Printing() override { SetPrinterFile(nullptr); }
+
+    QmDbView& View() const { return *static_cast<QmDbView*>(KwFromHandle<QmDbTableRecord>(view, TagRecord)); }
+    QmPrintSettings& Settings() const { return View().page->print; }
+    size_t CountFiles() const {
+        return static_cast<size_t>(std::distance(fs::directory_iterator(folder), fs::directory_iterator()));
+    }
+    /// What has been printed last, which is forgotten then.
+    std::vector<PrintedLine> TakeLines() {
+        const std::string page = ReadPdfPage(file);
+        std::vector<PrintedLine> lines;
+        static const std::regex line("(-?[0-9.]+) (-?[0-9.]+) m (-?[0-9.]+) (-?[0-9.]+) l");
+        for (std::sregex_iterator at(page.begin(), page.end(), line), end; at != end; ++at) {
+            const auto get = [&](size_t i) { return std::stod((*at)[i]) / 72 * 25.4; };
+            lines.push_back({get(1), get(2), get(3), get(4)});
+        }
+        fs::remove(file);
+        SetPrinterFile(ToUtf16(file.string()).c_str());
+        return lines;
+    }
+    void Print(int32_t parameter = 0) { qmWndExeCommand(window, 7, parameter); }
+};
+
+}  // namespace
+
+TEST_F(Printing, MeasuresRightWithARuler) {
+    qmBlockAddLine(model, 0, 25, 100, 25);
+    qmDrwRegenViews(drawing, nullptr);
+    const std::string before = Shown();
+    const double pixel = Real(view, 1373);
+    ASSERT_EQ(qmViewPrint(view, nullptr, 0, 0, 100, 50, 1, 10, 10), 1);
+    std::vector<PrintedLine> lines = TakeLines();
+    ASSERT_EQ(lines.size(), 1u);
+    EXPECT_NEAR(lines[0].x2 - lines[0].x1, 100, 0.1);
+    EXPECT_NEAR(lines[0].x1, 15, 0.1);
+    EXPECT_NEAR(lines[0].y1, 40, 0.1);
+    EXPECT_EQ(Shown(), before);
+    EXPECT_EQ(Real(view, 1373), pixel);
+
+    // On a device of the host that lies, the offsets turn with the sheet.
+    const HDC lying = CreatePrinterDC(true);
+    ASSERT_EQ(qmViewPrint(view, lying, 0, 0, 100, 50, 2, 10, 30), 1);
+    DeleteDC(lying);
+    lines = TakeLines();
+    ASSERT_EQ(lines.size(), 1u);
+    EXPECT_NEAR(lines[0].x1, 35, 0.1);
+    EXPECT_NEAR(lines[0].x2, 235, 0.1);
+    EXPECT_NEAR(lines[0].y1, 210 - 5 - 10 - 50, 0.1);
+}
+
+TEST_F(Printing, RefusesWhatMakesNoSense) {
+    const double nan = std::nan("");
+    for (const double scale : {0.0, -1.0, nan, 1e-300, 1e90, 1e99})
+        EXPECT_EQ(qmViewPrint(view, nullptr, 0, 0, 100, 50, scale, 0, 0), 0) << scale;
+    EXPECT_EQ(qmViewPrint(view, nullptr, nan, 0, 100, 50, 1, 0, 0), 0);
+    EXPECT_EQ(qmViewPrint(view, nullptr, 1e17, 0, 1e17 + 100, 50, 1, 0, 0), 0);
+    EXPECT_EQ(qmViewPrint(drawing, nullptr, 0, 0, 100, 50, 1, 0, 0), 0);
+    const HDC screen = GetDC(nullptr);
+    EXPECT_EQ(qmViewPrint(view, screen, 0, 0, 100, 50, 1, 0, 0), 0) << "no printer";
+    ReleaseDC(nullptr, screen);
+    EXPECT_EQ(CountFiles(), 0u);
+    const HDC printer = std::exchange(::Printer->dc, nullptr);
+    EXPECT_EQ(qmViewPrint(view, nullptr, 0, 0, 100, 50, 1, 0, 0), 0);
+    ::Printer->dc = printer;
+}
+
+TEST_F(Printing, LeavesTheViewAloneWhenItFails) {
+    const std::string before = Shown();
+    SetPrinterFile(u"/dev/full");
+    EXPECT_EQ(qmViewPrint(view, nullptr, 0, 0, 100, 50, 1, 0, 0), 0);
+    SetPrinterFile(ToUtf16((folder / "missing" / "plan.pdf").string()).c_str());
+    Print(1);
+    EXPECT_EQ(Shown(), before);
+    QUESTION question{};
+    EXPECT_TRUE(DriveAsked(&question)) << "the user hears of it";
+}
+
+TEST_F(Printing, FitsOnThePaper) {
+    const struct {
+        const char* name;
+        CGeRect rect;
+        bool lies;
+        double scale;
+    } cases[] = {
+        {"upright", {0, 0, 400, 200}, false, 0.49956},
+        {"lying", {0, 0, 400, 200}, true, 0.71705},
+        {"a single line", {0, 0, 400, 0}, false, 0.49956},
+        {"nothing", {5, 5, 5, 5}, false, 7},
+    };
+    for (const auto& [name, rect, lies, scale] : cases) {
+        DriveAnswer(ASK_PRINTER, lies ? 2 : 1, nullptr);
+        ASSERT_TRUE(ViewChoosePrinter(host, ViewPaperDefault()));
+        QmPrintSettings print;
+        print.rect = rect;
+        print.scale = 7;
+        ViewFitPrint(print);
+        EXPECT_NEAR(print.scale, scale, 1e-5) << name;
+        // What is centred has as much to one side as to the other.
+        const CGeRect around = ViewGetPreviewPrintableBox(print);
+        EXPECT_NEAR(around.GetCenter().x, rect.GetCenter().x, 1e-9) << name;
+        EXPECT_NEAR(around.GetCenter().y, rect.GetCenter().y, 1e-9) << name;
+        EXPECT_NEAR(ViewGetPreviewPaperBox(print).GetWidth() * print.scale, lies ? 297 : 210, 1e-9) << name;
+    }
+}
+
+TEST_F(Printing, TakesTheChosenPaper) {
+    DriveAnswer(ASK_PRINTER, 2, u"3");
+    ASSERT_TRUE(ViewChoosePrinter(host, ViewPaperDefault()));
+    EXPECT_EQ(::Printer->paper.code, 3);
+    EXPECT_TRUE(::Printer->paper.landscape);
+    EXPECT_TRUE(ViewChoosePrinter(host, ViewPaperDefault())) << "who cancels";
+    EXPECT_EQ(::Printer->paper.code, 3) << "keeps it";
+    DriveAnswer(ASK_PRINTER, 1, u"0");
+    ASSERT_TRUE(ViewChoosePrinter(host, {0, false, 300, 1500}));
+    EXPECT_NEAR(::Printer->paper.height, 1500, 0.1) << "a sheet of its own";
+    DriveAnswer(ASK_PRINTER, 1, nullptr);
+    ASSERT_TRUE(ViewChoosePrinter(host, {0, false, 300, 1500}));
+    EXPECT_EQ(::Printer->paper.code, 5);
+}
+
+TEST_F(Printing, AsksWhatAndHowLarge) {
+    qmBlockAddLine(model, 0, 0, 100, 0);
+    qmBlockAddLine(model, 0, 50, 100, 50);
+    qmDrwRegenViews(drawing, nullptr);
+    Plan({[this] {
+        SavePicture(GetDialog(), "print");
+        EXPECT_EQ(GetText(107), u"210.00 x 297.00 mm,  Book");
+        EXPECT_EQ(GetText(111), u"L=4.98  T=5.00  R=5.00  B=4.98");
+        EXPECT_EQ(GetText(121), u"Extents");
+        PressButton(145);
+        Type(143, u"1");
+        Type(144, u"2");
+        EXPECT_EQ(GetText(153), u"75.01") << "in the middle";
+        PressButton(152);
+        Type(153, u"20");
+        Type(155, u"30");
+        Type(162, u"2");
+        SavePicture(GetDialog(), "print-free");
+        PressButton(IDOK);
+    }});
+    Print();
+    EXPECT_EQ(CountFiles(), 2u) << "a file for each copy";
+    const std::vector<PrintedLine> lines = TakeLines();
+    ASSERT_EQ(lines.size(), 2u) << "all that there is, although nobody has chosen it from the list";
+    EXPECT_NEAR(lines[0].x1, 25, 0.1);
+    EXPECT_NEAR(lines[0].x2, 75, 0.1);
+    EXPECT_NEAR(std::min(lines[0].y1, lines[1].y1), 35, 0.1);
+    EXPECT_EQ(Settings().scale, 0.5);
+}
+
+TEST_F(Printing, PrintsAWindowThatTheUserShows) {
+    Zoom();
+    qmBlockAddLine(model, 0, 60, 240, 60);
+    qmDrwRegenViews(drawing, nullptr);
+    DriveAnswer(ASK_DIALOG, 0, u"121=Window");
+    Plan({[this] { Click(20, 20); }, [this] { Click(21, 21); }, [this] { Click(120, 100); },
+          [this] {
+              EXPECT_EQ(GetText(121), u"Window");
+              PressButton(IDOK);
+          }});
+    Print();
+    EXPECT_EQ(Settings().rect, CGeRect(20, 20, 120, 100));
+    const std::string page = ReadPdfPage(file);
+    EXPECT_NE(page.find(" re W n"), page.npos) << "nothing shows beside the window";
+}
+
+TEST_F(Printing, ShowsThePaperBeforehand) {
+    qmBlockAddLine(model, 0, 0, 100, 50);
+    qmDrwRegenViews(drawing, nullptr);
+    DriveAnswer(ASK_DIALOG, 171, nullptr);
+    Print();
+    Rest();
+    SavePicture(hwnd, "print-preview");
+    const CGeRect paper = ViewGetPreviewPaperBox(Settings());
+    const POINT edge = View().PointToPixel({paper.xmin, paper.GetCenter().y});
+    EXPECT_EQ(Pixel(edge.x, edge.y), 0xFF0000u);
+    EXPECT_EQ(qmWndExeCommand(window, 202, 0), 0);
+    QUESTION question{};
+    while (DriveAsked(&question) && question.kind != ASK_MESSAGE) {
+    }
+    EXPECT_EQ(std::u16string(question.text), u"Command is not available at 'Print Preview' mode");
+
+    DriveAnswer(ASK_DIALOG, 171, nullptr);
+    RightClick(50, 50);
+    Rest();
+    EXPECT_EQ(CountFiles(), 0u);
+    DriveAnswer(ASK_DIALOG, IDOK, nullptr);
+    Press(VK_RETURN);
+    Rest();
+    EXPECT_EQ(CountFiles(), 1u);
+    EXPECT_NE(Pixel(edge.x, edge.y), 0xFF0000u) << "the preview is over";
+}
+
+TEST_F(Printing, SurvivesWhatHostsDoMeanwhile) {
+    qmBlockAddLine(model, 0, 0, 100, 50);
+    DriveAnswer(ASK_DIALOG, 171, nullptr);
+    Print();
+    Plan({[this] {
+        qmDeleteDrawing(drawing);
+        PressButton(112);
+        PressButton(IDOK);
+    }});
+    Print();
+    Rest();
+    drawing = qmCreateDrawing();
+    view = qmDrwGetFirstObject(drawing, 7);
+    qmWndSelectView(window, view);
+    Plan({[this] {
+        qmDeleteWindow(window);
+        PressButton(171);
+    }});
+    Print();
+    EXPECT_EQ(CountFiles(), 0u);
+}
+
+TEST_F(Printing, MakesPicturesOfViews) {
+    qmBlockAddLine(model, 0, 0, 100, 50);
+    qmDrwRegenViews(drawing, nullptr);
+    const fs::path picture = folder / "plan.bmp";
+    Plan({[&] {
+        PressButton(110);
+        Type(102, ToUtf16(picture.string()).c_str());
+        Type(125, u"254");
+        EXPECT_EQ(GetText(127), u"Size = 1000 x 500 pixels");
+        SavePicture(GetDialog(), "export");
+        PressButton(IDOK);
+    }});
+    qmWndExeCommand(window, 8, 0);
+    EXPECT_EQ(fs::file_size(picture), 54u + 1000 * 500 * 3);
+    DriveAnswer(ASK_DIALOG, IDOK, u"125=0");
+    qmWndExeCommand(window, 8, 0);
+    QUESTION question{};
+    std::u16string last;
+    while (DriveAsked(&question)) last = question.text;
+    EXPECT_EQ(last, u"Can not rasterize");
+}
