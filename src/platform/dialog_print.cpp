@@ -74,8 +74,7 @@ static bool ChoosePaper(HWND owner, const PrinterPapers& offered, ChosenPaper& c
                                          {DefaultButton, IDOK, GetOwnText(u"DG_OK", u"OK")},
                                          {Button, IDCANCEL, GetOwnText(u"DG_CANCEL", u"Cancel")}});
     Question question{offered, choice};
-    if (RunDialog(made, owner, HandlePaper, reinterpret_cast<LPARAM>(&question), false) != IDOK)
-        return false;
+    if (RunDialog(made, owner, HandlePaper, reinterpret_cast<LPARAM>(&question), false) != IDOK) return false;
     choice = question.choice;
     return true;
 }

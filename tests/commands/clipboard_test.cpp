@@ -163,9 +163,9 @@ TEST_F(ClipboardScene, LetsHostsDeleteWhatItPastesInto) {
     for (const char* const event : {"Selection", "EntMove", "PropChanged"}) {
         for (const bool whole : {false, true}) {
             SCOPED_TRACE(event);
+            bool is_over = false;
             engine.during = [&, this](const FiredEvent& fired) {
-                if (!fired.what.starts_with(event)) return;
-                engine.during = nullptr;
+                if (!fired.what.starts_with(event) || std::exchange(is_over, true)) return;
                 whole ? qmDeleteDrawing(other) : qmDeleteWindow(target);
             };
             Paste({[this] { Press(VK_ESCAPE); }, [this] { Press(VK_ESCAPE); }});

@@ -658,7 +658,8 @@ TEST_F(DialogTest, ChoosesColors) {
 
 TEST_F(BoxTest, AsksForThePaper) {
     PRINTDLGW dialog{sizeof dialog, host, nullptr, nullptr, nullptr, PD_PRINTSETUP | PD_RETURNDC};
-    const PrinterPapers papers{{{5, u"A4,  210 x 297 (8.3 x 11.7 in.)", 210, 297}, {4, u"A3,  297 x 420", 297, 420}}, 5};
+    const PrinterPapers papers{{{5, u"A4,  210 x 297 (8.3 x 11.7 in.)", 210, 297}, {4, u"A3,  297 x 420", 297, 420}},
+                               5};
     Person person;
     person.steps = {[] { SavePicture(GetDialog(), "printer"); }, [] { Press(VK_DOWN); }, [] { Press(VK_TAB); },
                     [] { Press(VK_DOWN); }, [] { Press(VK_RETURN); }};
