@@ -125,13 +125,14 @@ static void OnRoadCommand(QmWindow& window, int32_t id) {
             break;
         case AskValues:
             road.SetCurrent(static_cast<int32_t>(vertex));
+            step.Keep(road);
             if (!DgInputRPlanVertex(window.hwnd, road)) return;
             break;
         default:
             return;
     }
     if (road.IsGone() || window.GetBlock() != block) return;
-    if (id != AskValues) block->RecordUndo(std::move(step));
+    block->RecordUndo(std::move(step));
     ShowEdited(window, road);
 }
 

@@ -184,11 +184,13 @@ static std::u16string_view ResolveAlias(std::u16string_view name) {
 }
 
 QmCommand* FindWndCommand(QmWindow& window, std::u16string_view name) {
-    for (const std::u16string_view wanted : {name, ResolveAlias(name)}) {
+    const std::u16string_view alias = ResolveAlias(name);
+    for (const std::u16string_view wanted : {name, alias}) {
         const auto test = [=](const auto& known) { return EqualNoCase(known.name, wanted); };
         if (QmCommand* const command = FindInList(window, test)) return command;
         if (QmCommand* const command = FindOneStep(window, test)) return command;
-        if (name.empty()) break;
+        // There is a command without a name.
+        if (alias.empty()) break;
     }
     return nullptr;
 }

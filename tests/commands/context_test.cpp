@@ -122,6 +122,37 @@ TEST_F(InPlace, TheMenuEditsVertices) {
     EXPECT_EQ(count(), 3);
 }
 
+TEST_F(InPlace, TheMenuEditsRoads) {
+    qmBlockClear(model, nullptr);
+    void* const road = qmBlockAddRPlan(model);
+    for (const double x : {20, 120, 200}) qmRPlanAddVer(road, x, x == 200 ? 80 : 20);
+    Show();
+    const auto choose = [&](int item, int x) {
+        qmBlockUnselect(model);
+        qmBlockSelectEnt(model, road, 1);
+        Move(x, 100);
+        Rest();
+        Choose(item, x, 100);
+    };
+    const auto count = [&] { return Int(road, 3781); };
+    choose(32143, 70);
+    EXPECT_EQ(count(), 4) << "on a straight line";
+    qmWndExeCommand(window, 304, 0);
+    EXPECT_EQ(count(), 3);
+
+    const double length = Real(road, 3771);
+    DriveAnswer(ASK_DIALOG, 1, u"1037=20");
+    choose(32146, 120);
+    EXPECT_LT(Real(road, 3771), length - 0.1) << "a curve cuts the corner";
+    qmWndExeCommand(window, 304, 0);
+    EXPECT_EQ(Real(road, 3771), length);
+
+    choose(32144, 120);
+    EXPECT_EQ(count(), 2);
+    choose(32144, 20);
+    EXPECT_EQ(count(), 2) << "a road has two ends";
+}
+
 TEST_F(InPlace, BlocksAreEdited) {
     void* const block = qmDrwAddBlock(drawing, u"Part", 0, 0);
     void* const inside = qmBlockAddLine(block, 0, 0, 1000, 500);

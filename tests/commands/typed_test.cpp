@@ -61,6 +61,29 @@ TEST_F(Typing, KnowsManyWaysToTellAPoint) {
     }
 }
 
+TEST_F(Typing, PutsGripsDown) {
+    void* const made = qmBlockAddLine(model, 20, 20, 120, 20);
+    qmDrwRegenViews(drawing, nullptr);
+    qmBlockSelectEnt(model, made, 1);
+    const auto drag = [&](const char* text) {
+        Click(static_cast<int>(Real(made, 3124)), 120 - static_cast<int>(Real(made, 3125)));
+        Rest();
+        Type(text);
+        Rest();
+        return Real(made, 3125);
+    };
+    EXPECT_EQ(drag("@0,30\n"), 50);
+    EXPECT_EQ(drag("130,60\n"), 60);
+    EXPECT_EQ(drag("10,\n"), 60) << "no point";
+    Press(VK_ESCAPE);
+    Rest();
+    EXPECT_EQ(Int(model, 1320), 0);
+    Click(130, 60);
+    Click(10, 10);
+    Rest();
+    EXPECT_EQ(Real(made, 3125), 60) << "let go";
+}
+
 TEST_F(Typing, ReachesCommandsOfHosts) {
     qmCreateCommand(window, 30001, u"AAA", 0);
     engine.RecordEvents();
@@ -88,6 +111,9 @@ TEST_F(Typing, AnswersWhatIsNoCommand) {
     Type("fc\n");
     Rest();
     EXPECT_EQ(GetLastLine(), "Unknown command \"FC\".  Press F1 for help. ");
+    Type("hello\n");
+    Rest();
+    EXPECT_EQ(GetLastLine(), "Unknown command \"HELLO\".  Press F1 for help. ");
     Type(std::string(1000, 'a'));
     Rest();
     EXPECT_EQ(GetLine(), "Command: " + std::string(63, 'A'));
