@@ -236,8 +236,10 @@ bool QmStepCommand::IsSame(const CGePoint& a, const CGePoint& b) const {
 QmDbEntity* QmStepCommand::PickAt(const CGePoint& at) const {
     CGeRect box;
     box.SetCenterHalf(at, CmdGetPickboxSize(window));
-    GetView().Refresh();
-    return GetView().PickEntity(box, false);
+    QmDbView& view = GetView();
+    view.Refresh();
+    // The host hears of that.
+    return window.view == &view ? view.PickEntity(box, false) : nullptr;
 }
 
 QmDbEntity* QmEntityRef::Find() const {

@@ -41,7 +41,7 @@ void Load(QmWindow& window, const Loader& loader) {
     block.drawing->RegenViews(*made);
     view->Refresh();
     CGeRect box;
-    if (!view->GetEntityExtents(*made, box)) return;
+    if (window.view != view || !view->GetEntityExtents(*made, box)) return;
     // With a little around it.
     box.Scale(1 / 0.9, true);
     ViewWndZoomRect(window, box.GetLowerLeft(), box.GetUpperRight());

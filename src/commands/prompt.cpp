@@ -78,6 +78,8 @@ QmDbEntity* CmdPickEntity(QmWindow& window, POINT pixel) {
     const bool at_cursor = pixel.x < 0 && pixel.y < 0;
     CGeRect box;
     box.SetCenterHalf(at_cursor ? window.cursor : window.view->PixelToPoint(pixel), CmdGetPickboxSize(window));
-    window.view->Refresh();
-    return window.view->PickEntity(box, false);
+    QmDbView& view = *window.view;
+    view.Refresh();
+    // The host hears of that.
+    return window.view == &view ? view.PickEntity(box, false) : nullptr;
 }

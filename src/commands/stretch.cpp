@@ -63,9 +63,12 @@ private:
     }
     /// Adds to what is selected, whatever the options say.
     void SelectCrossing(const CGeRect& box, bool removes) {
-        GetView().Refresh();
+        QmDbView& view = GetView();
+        view.Refresh();
+        // The host hears of that.
+        if (window.view != &view) return;
         const KwTemporary adds(Options->pick_add, true);
-        GetSpace().SelectPicked(GetView().PickInWindow(box, true, false), removes);
+        GetSpace().SelectPicked(view.PickInWindow(box, true, false), removes);
     }
 
     void TakeBase(const CGePoint& at) {

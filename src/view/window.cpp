@@ -110,9 +110,11 @@ void ViewWndSetView(QmWindow& window, QmDbView* view) {
     window.view = view;
     if (view) view->Refresh();
     window.FitView();
-    if (view && window.HasFocus()) view->drawing->SetActiveView(view);
+    // The host hears of each of these, and may want another one.
+    const auto shows_it = [&] { return view && window.view == view; };
+    if (shows_it() && window.HasFocus()) view->drawing->SetActiveView(view);
     FillTabs(window);
-    if (view) HostEvents.SelectView.Fire(KwToHandle(&window), KwToHandle(view));
+    if (shows_it()) HostEvents.SelectView.Fire(KwToHandle(&window), KwToHandle(view));
     ViewWndRefreshCmdwin(window);
     ViewWndUpdateScrollBars(window);
     ViewWndRedraw(window);

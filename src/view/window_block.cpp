@@ -39,7 +39,10 @@ void ViewWndLeaveBlock(QmWindow& window) {
 bool ViewWndEndBlockEdit(QmWindow& window) {
     if (!window.view || !window.block_edit) return false;
     const uint64_t before = window.block_edit.view;
+    const QmDrawing* const drawing = window.GetDrawing();
     ViewWndLeaveBlock(window);
+    // The host has heard of much.
+    if (!window.view || window.GetDrawing() != drawing) return true;
     QmDbView* const view = window.GetDrawing()->views->FindRecord(before);
     ViewWndSetView(window, view ? view : window.view);
     return true;

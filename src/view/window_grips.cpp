@@ -25,7 +25,7 @@ bool ViewWndPickGrip(QmWindow& window) {
     QmDbView& view = *window.view;
     const double aperture = Options->snap_aperture_size * view.units_per_pixel;
     const QmGrip* const hit = view.HitGrips(window.cursor, aperture);
-    if (!hit) return false;
+    if (!hit || window.view != &view) return false;
     const auto get_key = [](const QmGrip& grip) { return std::pair(grip.entity->id, grip.index); };
     window.drag = {{get_key(*hit)}, window.cursor};
     for (const QmGrip& grip : window.GetBlock()->selection.grips)

@@ -16,6 +16,7 @@ static bool PickEntity(QmWindow& window, bool shift) {
     CGeRect box;
     box.SetCenterHalf(window.cursor, view.GetPickboxSize());
     view.Refresh();
+    if (window.view != &view) return true;
     QmDbEntity* const entity = view.PickEntity(box, false);
     if (!entity) return false;
     QmDbBlock& block = *view.block;
@@ -30,7 +31,7 @@ static bool PickEntity(QmWindow& window, bool shift) {
 void ViewWndSelectWindow(QmWindow& window, const CGeRect& box, bool crossing, bool shift) {
     QmDbView& view = *window.view;
     view.Refresh();
-    ViewWndSelectFound(window, view.PickInWindow(box, crossing, false), shift);
+    if (window.view == &view) ViewWndSelectFound(window, view.PickInWindow(box, crossing, false), shift);
 }
 
 void ViewWndSelectFound(QmWindow& window, const std::vector<QmDbEntity*>& found, bool shift) {

@@ -66,6 +66,7 @@ static bool Snap(QmWindow& window, bool click) {
         const QmBasePoints& base = window.base;
         const uint32_t modes = ViewWndGetSnapModes(window);
         view.Refresh();
+        if (window.view != &view) return false;
         if (modes) {
             CGePoint point = cursor;
             if (const uint32_t kind = view.FindSnap(point, aperture, modes, base.is_set ? &base.point : nullptr)) {
