@@ -197,6 +197,37 @@ TEST_F(InPlace, BlocksAreEdited) {
     EXPECT_EQ(qmWndExeCommand(window, 999, 0), 0) << "no command";
 }
 
+TEST_F(InPlace, HostsMayShowSomethingElseMeanwhile) {
+    qmBlockAddLine(qmDrwAddBlock(drawing, u"Part", 0, 0), 0, 0, 1000, 500);
+    const auto edit_block = [this] {
+        qmPropPutHandle(drawing, 518, qmDrwGetObjectByName(drawing, 5, u"Part"));
+        SendMessageW(hwnd, WM_COMMAND, 32151, 0);
+    };
+    const struct {
+        const char* event;
+        std::function<void()> act;
+    } cases[] = {
+        {"GripSelect", [this] { ClickAndRest(120, 100); }},
+        {"Regen", [this] { qmWndStopCommand(window); }},
+        {"Zoom", [this] { qmWndStopCommand(window); }},
+    };
+    engine.RecordEvents();
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.event);
+        qmWndSelectView(window, view);
+        Zoom();
+        Rest();
+        c.event[0] == 'G' ? void(qmBlockSelectEnt(model, line, 1)) : edit_block();
+        bool heard = false;
+        engine.during = [&](const FiredEvent& event) {
+            if (event.what.starts_with(c.event) && !std::exchange(heard, true)) qmWndSelectView(window, nullptr);
+        };
+        c.act();
+        engine.during = nullptr;
+        EXPECT_TRUE(heard);
+    }
+}
+
 TEST_F(InPlace, TerrainsAreLoaded) {
     const std::u16string file = (engine.folder / "hill.tin").u16string();
     void* const tin = qmBlockAddTIN(model);
