@@ -2,11 +2,11 @@
 #include "api/arguments.h"
 #include "database/view.h"
 #include "entities/cut.h"
-#include "entities/fillet.h"
-#include "entities/offset.h"
 #include "morvelant.h"
+#include "morvelant_windows.h"
 #include "ratio.h"
 
+#include <cstdlib>
 #include <memory>
 
 /// Lines beside one another, all of which the same edges cross.
@@ -20,27 +20,36 @@ public:
         }
         for (int i = 0; i < lines; ++i) qmBlockAddLine(&model, 0, i, 10, i);
         qmDrwRegenViews(handle, nullptr);
+        qmWndSelectView(window, KwToHandle(&view));
     }
-    ~Site() { qmDeleteDrawing(handle); }
+    ~Site() {
+        qmDeleteWindow(window);
+        qmDeleteDrawing(handle);
+    }
 
     void Trim() {
-        const CGePoint at(2, line++);
-        QmDbEntity& picked = Pick(at);
+        CGeRect box;
+        box.SetCenterHalf(CGePoint(2, line), 0.1);
+        QmDbEntity* const picked = view.PickEntity(box, false);
         std::vector<QmDbEntity*> changed;
-        Show(EntTrim(picked, edges, at, changed), changed, {&picked});
+        if (!picked || !EntTrim(*picked, edges, {2, static_cast<double>(line++)}, changed)) std::abort();
+        changed.push_back(picked);
+        for (QmDbEntity* entity : changed) model.drawing->RegenViews(*entity);
     }
-    void Offset() {
-        std::vector<QmDbEntity*> changed;
-        Show(EntOffsetWithUndo(Pick({7, static_cast<double>(line++)}), 0.25, changed), changed, {});
-    }
-    /// Of a line and the edge that crosses all.
-    void Fillet() {
-        auto& picked = static_cast<QmDbLine&>(Pick({7, static_cast<double>(line++)}));
-        auto& crossing = static_cast<QmDbLine&>(*edges[0]);
-        std::vector<QmDbEntity*> changed;
-        const bool done = EntFilletLines(picked, crossing, 0.1, changed);
-        if (done) edges[0] = changed.back();
-        Show(done, changed, {&picked, &crossing});
+
+    /// Brings the next lines into the window, which nobody sees.
+    void ShowNext(int count) { qmWndZoomRect(window, 3.5, line - 0.5, 3.5 + count * 0.1, line - 0.5 + count); }
+    /// Clicks at each of them, and then at a place beside it.
+    void Run(int32_t command, int32_t parameter, int count) {
+        const uint64_t before = model.GetLast()->id;
+        for (int i = 0; i < count; ++i, ++line) {
+            Click(7, line);
+            Click(5, line + 0.5);
+        }
+        DriveKey(VK_ESCAPE, 1);
+        DriveKey(VK_ESCAPE, 0);
+        qmWndExeCommand(window, command, parameter);
+        if (model.GetLast()->id < before + static_cast<uint64_t>(count)) std::abort();
     }
 
 private:
@@ -48,46 +57,52 @@ private:
     void* const handle = qmCreateDrawing();
     QmDbBlock& model = *AsBlock(qmDrwGetFirstObject(handle, TableBlock));
     QmDbView& view = *model.drawing->views->GetFirst();
+    void* const window = qmCreateWindow(MakeHost(), 0, 0, 0, 100, 1000);
     std::vector<QmDbEntity*> edges;
     int line = 0;
 
-    QmDbEntity& Pick(const CGePoint& at) const {
-        CGeRect box;
-        box.SetCenterHalf(at, 0.1);
-        QmDbEntity* const picked = view.PickEntity(box, false);
-        if (!picked) std::abort();
-        return *picked;
+    static HWND MakeHost() {
+        WNDCLASSW made{};
+        made.lpszClassName = u"Bench";
+        made.lpfnWndProc = DefWindowProcW;
+        RegisterClassW(&made);
+        return CreateWindowExW(0, u"Bench", u"", 0, 0, 0, 100, 1000, nullptr, nullptr, nullptr, nullptr);
     }
-    void Show(bool done, std::vector<QmDbEntity*>& changed, std::initializer_list<QmDbEntity*> gone) const {
-        if (!done) std::abort();
-        changed.insert(changed.end(), gone);
-        for (QmDbEntity* entity : changed) model.drawing->RegenViews(*entity);
+    void Click(double x, double y) const {
+        int32_t px, py;
+        qmWndCoordFromDrw(window, x, y, &px, &py);
+        HWND const hwnd = qmPropGetHandle(window, 308);
+        DriveClock(1000);
+        DriveMouse(hwnd, WM_LBUTTONDOWN, px, py, 0);
+        DriveMouse(hwnd, WM_LBUTTONUP, px, py, 0);
     }
 };
 
 int main() {
+    unsetenv("DISPLAY");
     qmInitialize();
     constexpr int clicks = 50, rounds = 9;
-    bool fast = true;
+    std::unique_ptr<Site> many, few;
+    const auto make = [&] {
+        many = std::make_unique<Site>(100'000);
+        few = std::make_unique<Site>(100);
+        for (Site* site : {many.get(), few.get()}) site->ShowNext(clicks);
+    };
+    const auto trim = [](Site& site) {
+        for (int i = 0; i < clicks; ++i) site.Trim();
+    };
+    bool fast = PrintRatio(
+        "50 lines trimmed among 100,000, to among 100", 1.5, [&] { trim(*many); }, [&] { trim(*few); }, rounds, make);
     const struct {
         const char* name;
-        void (Site::*click)();
+        int32_t command, parameter;
     } commands[] = {
-        {"50 lines trimmed among 100,000, to among 100", &Site::Trim},
-        {"50 lines offset among 100,000, to among 100", &Site::Offset},
-        {"50 corners rounded among 100,000, to among 100", &Site::Fillet},
+        {"50 lines offset among 100,000, to among 100", 320, 2},
+        {"50 corners made among 100,000, to among 100", 323, 0},
     };
-    for (const auto& [name, click] : commands) {
-        std::unique_ptr<Site> many, few;
-        const auto make = [&] {
-            if (!many) many = std::make_unique<Site>(100'000);
-            few = std::make_unique<Site>(100);
-        };
-        const auto run = [click](Site& site) {
-            for (int i = 0; i < clicks; ++i) (site.*click)();
-        };
+    for (const auto& [name, command, parameter] : commands)
         fast &= PrintRatio(
-            name, 1.5, [&] { run(*many); }, [&] { run(*few); }, rounds, make);
-    }
+            name, 1.5, [&] { many->Run(command, parameter, clicks); }, [&] { few->Run(command, parameter, clicks); },
+            rounds, make);
     return !fast;
 }
