@@ -733,6 +733,12 @@ MORVELANT_API int32_t qmViewRasterize(void* view, const char16_t* file, double x
 MORVELANT_API int32_t qmViewRasterizeMem(void* view, void* buffer, double x1, double y1, double x2, double y2,
                                          double scale);
 
+/** Prints a rectangle of the view with so many millimetres for one drawing unit, so far from the left and the top edge of
+ *  what can be printed on; on paper that lies, from the lower and the left edge. `dc` is a printer, or 0 for the one that
+ *  the user has chosen. Answers whether it was printed. */
+MORVELANT_API int32_t qmViewPrint(void* view, void* dc, double x1, double y1, double x2, double y2, double scale,
+                                  double offset_x, double offset_y);
+
 /* These draw over the view while the host answers MouseMove, with the pen that is selected then; at other times they draw
  * nothing. */
 
@@ -748,7 +754,7 @@ MORVELANT_API int32_t qmViewDrawXline(void* view, double x1, double y1, double x
 /* A drawing window is a child of a window of yours (see morvelant_windows.h). It shows a view, and commands run in it. */
 
 /** `parent` is the window around it. Flags: 1 horizontal and 2 vertical scroll bar, 4 thin border, 8 sunken edge, 16 flat
- *  edge. AddCommand tells when it can take commands of your own. */
+ *  edge, 256 tabs below it that lead to the layouts. AddCommand tells when it can take commands of your own. */
 MORVELANT_API void* qmCreateWindow(void* parent, int32_t flags, int32_t x, int32_t y, int32_t width, int32_t height);
 
 /** Also from inside a callback. A command that runs there ends. */

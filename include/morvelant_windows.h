@@ -209,7 +209,7 @@ MORVELANT_API BOOL TransparentBlt(HDC dc, int x, int y, int width, int height, H
 MORVELANT_API BOOL AlphaBlend(HDC dc, int x, int y, int width, int height, HDC source, int sx, int sy, int swidth,
                               int sheight, BLENDFUNCTION blend);
 
-/* Printing. The printer writes PDF files: 600 dots per inch, A4, a file for each copy. */
+/* Printing. The printer writes PDF files: 600 dots per inch, a file for each copy. This one has A4 paper. */
 MORVELANT_API HDC CreatePrinterDC(BOOL landscape);
 /* Where the next document goes; those that follow it get a number. 0: into the user's home folder, by their names. */
 MORVELANT_API void SetPrinterFile(const WCHAR* path);
@@ -523,9 +523,10 @@ typedef struct {
     const WCHAR* text;
 } QUESTION;
 
-/* `result` is the button, menu item or file type chosen, or 1 for upright and 2 for lying paper; `text` the file
- * or folder. For a dialog, `text` says what to fill in before the button is pressed: lines as above, or just the value where there is
- * one field. While the dialog refuses and stays open, it takes the next answer; without one it is cancelled. */
+/* `result` is the button, menu item or file type chosen, or 1 for upright and 2 for lying paper; `text` the file or folder,
+ * or the code of the paper as `qmViewSetPaperSize` knows it: without one it is A4. For a dialog, `text` says what to fill
+ * in before the button is pressed: lines as above, or just the value where there is one field. While the dialog refuses
+ * and stays open, it takes the next answer; without one it is cancelled. */
 MORVELANT_API void DriveAnswer(int kind, int result, const WCHAR* text);
 /* The oldest question not yet looked at; its texts stay until the next call. */
 MORVELANT_API BOOL DriveAsked(QUESTION* question);

@@ -12,10 +12,6 @@
 #include <cmath>
 #include <regex>
 
-/// See api/view.cpp.
-int32_t qmViewPrint(void* view, void* dc, double x1, double y1, double x2, double y2, double scale, double offset_x,
-                    double offset_y);
-
 namespace fs = std::filesystem;
 
 namespace {
