@@ -4,6 +4,7 @@
 #include "commands/table.h"
 #include "entities/arc.h"
 #include "foundation/language.h"
+#include "foundation/units.h"
 
 namespace {
 

@@ -164,6 +164,7 @@ void ViewDrawGrips(const QmWindow& window, HDC dc) {
 }
 
 void ViewDrawDraggedViewport(QmWindow& window, HDC dc) {
+    if (!window.view) return;
     const QmDbView& view = *window.view;
     QmActVport* const entry = view.block ? view.block->GetHotActVport() : nullptr;
     CGePoint handles[std::size(QmActVport().handles)];
