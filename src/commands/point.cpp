@@ -2,6 +2,7 @@
 #include "commands/command.h"
 #include "commands/table.h"
 #include "foundation/language.h"
+#include "foundation/units.h"
 
 namespace {
 

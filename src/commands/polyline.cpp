@@ -35,13 +35,13 @@ public:
     Pline(QmWindow& window, QmEntType type) : ChainCommand(window, type, Steps, Menu) {}
 
 private:
-    enum : int32_t { ArcEnd = 2 + StepVariant };
+    static constexpr int32_t ArcEnd = 2 + StepVariant;
     static const QmCmdStep Steps[3];
     static const QmCmdItem Menu[12];
 
     bool arcs = false;  // stays for the next run
 
-    void AskNext() override { Ask(arcs ? ArcEnd : Next); }
+    void AskNext() override { Ask(arcs ? ArcEnd : int32_t{Next}); }
     bool CanBend() const { return GetChain().GetLine().fit == FitBulge; }
 
     /// Leaves the last vertex in the direction in which the chain arrives there.

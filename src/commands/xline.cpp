@@ -3,7 +3,10 @@
 #include "commands/command.h"
 #include "commands/prompt.h"
 #include "commands/table.h"
+#include "database/drawing.h"
 #include "foundation/language.h"
+#include "foundation/lasting.h"
+#include "foundation/units.h"
 #include "platform/dialog.h"
 
 #include <cmath>
