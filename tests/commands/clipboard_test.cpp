@@ -126,8 +126,10 @@ TEST_F(ClipboardScene, LeavesNothingWithoutAPlace) {
     Paste({choose(4)});
     ASSERT_EQ(Count(), 1);
     void* const last = qmDrwGetFirstObject(other, 5);
-    for (void* entity = qmBlockGetFirstEnt(last); entity; entity = qmBlockGetNextEnt(last, entity))
-        if (!qmPropGetBool(entity, 3026)) EXPECT_EQ(Real(entity, 3121), 10) << "where it was in its drawing";
+    for (void* entity = qmBlockGetFirstEnt(last); entity; entity = qmBlockGetNextEnt(last, entity)) {
+        if (qmPropGetBool(entity, 3026)) continue;
+        EXPECT_EQ(Real(entity, 3121), 10) << "where it was in its drawing";
+    }
     qmWndExeCommand(target, 304, 0);
     EXPECT_EQ(Count(), 0);
 }
