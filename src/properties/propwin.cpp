@@ -4,6 +4,7 @@
 #include "database/block.h"
 #include "database/drawing.h"
 #include "foundation/events.h"
+#include "foundation/handle.h"
 #include "foundation/lifetime.h"
 #include "foundation/options.h"
 #include "foundation/text.h"
@@ -63,7 +64,10 @@ QmPropWnd::QmPropWnd(HWND frame) : CKwHandled(SignPropwin), frame(frame) {
 
 QmPropWnd::~QmPropWnd() { DeleteObject(bold); }
 
-QmPropWnd* QmPropWnd::Find(HWND frame) { return reinterpret_cast<QmPropWnd*>(GetWindowLongPtrW(frame, GWLP_USERDATA)); }
+/// Null also for a window of another kind.
+QmPropWnd* QmPropWnd::Find(HWND frame) {
+    return KwFromHandle<QmPropWnd>(reinterpret_cast<void*>(GetWindowLongPtrW(frame, GWLP_USERDATA)), SignPropwin);
+}
 
 void PropWndRefresh(const QmWindow& window) {
     if (QmPropWnd* const values = QmPropWnd::Find(window.property_window)) values->Update(false);
