@@ -236,6 +236,9 @@ TEST_F(DialogsTest, OutliveTheirDrawing) {
               },
               [&] { Press(VK_ESCAPE); }, [&] { Press(VK_ESCAPE); }, [&] { Press(VK_ESCAPE); }});
         qmWndExeCommand(window, command, 0);
+        EXPECT_EQ(qmDeleteDrawing(drawing), 0) << "it has gone while the dialog was open";
+        // Keys that were left over would close the next dialog.
+        Rest();
         drawing = qmCreateDrawing();
         qmWndSelectView(window, qmDrwGetFirstObject(drawing, 7));
     }
