@@ -30,8 +30,6 @@ int32_t qmColorGetIndex(const char16_t* text) {
     return KwColorGetIndex(color);
 }
 
-/// The host may leave out what it does not want.
-
 static void GiveRgb(KwColor color, int32_t* red, int32_t* green, int32_t* blue) {
     Put(red, GetRed(color));
     Put(green, GetGreen(color));

@@ -58,7 +58,7 @@ int32_t qmImageGetPixelRGB(void* image, uint32_t x, uint32_t y, int32_t* red, in
 
 int32_t qmImageSetPixelI(void* image, uint32_t x, uint32_t y, int32_t index) {
     uint8_t* const pixel = GetPixel(image, x, y, 8);
-    Put(pixel, static_cast<uint8_t>(index));
+    if (pixel) *pixel = static_cast<uint8_t>(index);
     return pixel != nullptr;
 }
 

@@ -9,6 +9,7 @@
 #include "foundation/language.h"
 #include "foundation/lasting.h"
 #include "foundation/options.h"
+#include "foundation/temporary.h"
 #include "foundation/text.h"
 #include "foundation/units.h"
 #include "platform/menu.h"
@@ -123,9 +124,8 @@ void QmStepCommand::AskValue(int32_t number, const char16_t* title, const char16
     if (!asked) return;
     std::u16string& text = (*last)[{title, asked->value_kind == AskLength}];
     if (!AskText(title, prompt, text)) return;
-    in_dialog = true;
+    const KwTemporary from_dialog(in_dialog, true);
     TakeText(*asked, text);
-    in_dialog = false;
 }
 
 /* The menu. */
@@ -233,14 +233,7 @@ bool QmStepCommand::IsSame(const CGePoint& a, const CGePoint& b) const {
     return GeIsNearPoint(a, b, 2 * window.GetPixelSize());
 }
 
-QmDbEntity* QmStepCommand::PickAt(const CGePoint& at) const {
-    CGeRect box;
-    box.SetCenterHalf(at, CmdGetPickboxSize(window));
-    QmDbView& view = GetView();
-    view.Refresh();
-    // The host hears of that.
-    return window.view == &view ? view.PickEntity(box, false) : nullptr;
-}
+QmDbEntity* QmStepCommand::PickAt(const CGePoint& at) const { return CmdPickEntityAt(window, at); }
 
 QmDbEntity* QmEntityRef::Find() const {
     QmDbEntity* const entity = KwFromHandle<QmDbEntity>(handle, TagEntity);

@@ -3,6 +3,7 @@
 #include "commands/command.h"
 #include "commands/table.h"
 #include "foundation/options.h"
+#include "foundation/temporary.h"
 
 #include <utility>
 
@@ -32,11 +33,8 @@ private:
     /// Undoing takes all of the paste back: how it came to its place is no step of its own.
     void MovePasted(const CGePoint& by) {
         QmDbBlock& space = GetSpace();
-        const bool records = std::exchange(space.undo.open, false);
-        const bool unselects = std::exchange(Options->unselect_after, false);
+        const KwTemporary records(space.undo.open, false), unselects(Options->unselect_after, false);
         space.MoveSelection(by, false, false);
-        Options->unselect_after = unselects;
-        space.undo.open = records;
     }
     void End() {
         pasted.clear();

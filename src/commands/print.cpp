@@ -17,6 +17,13 @@
 namespace {
 
 class RegionCommand : public QmBoxCommand {
+public:
+    void Finish() override {
+        QmBoxCommand::Finish();
+        ViewWndRedraw(window);
+        ViewWndSetFocus(window);
+    }
+
 protected:
     using QmBoxCommand::QmBoxCommand;
 
@@ -65,7 +72,6 @@ public:
         return false;
     }
     void Finish() override {
-        RegionCommand::Finish();
         if (answer == PrintPreviewed && window.view) {
             const CGeRect paper = ViewGetPreviewPaperBox(GetView().page->print);
             window.print_preview = true;
@@ -73,8 +79,7 @@ public:
             constexpr double with_a_margin = 0.8;
             ViewWndZoomScale(window, with_a_margin);
         }
-        ViewWndRedraw(window);
-        ViewWndSetFocus(window);
+        RegionCommand::Finish();
     }
 
 private:
@@ -108,11 +113,6 @@ public:
                                      u"Image001." + std::u16string(ImgSaveExtension()));
         }
         return Open();
-    }
-    void Finish() override {
-        RegionCommand::Finish();
-        ViewWndRedraw(window);
-        ViewWndSetFocus(window);
     }
 
 private:

@@ -76,8 +76,12 @@ double CmdGetPickboxSize(const QmWindow& window) { return window.view ? window.v
 QmDbEntity* CmdPickEntity(QmWindow& window, POINT pixel) {
     if (!window.view) return nullptr;
     const bool at_cursor = pixel.x < 0 && pixel.y < 0;
+    return CmdPickEntityAt(window, at_cursor ? window.cursor : window.view->PixelToPoint(pixel));
+}
+
+QmDbEntity* CmdPickEntityAt(QmWindow& window, const CGePoint& point) {
     CGeRect box;
-    box.SetCenterHalf(at_cursor ? window.cursor : window.view->PixelToPoint(pixel), CmdGetPickboxSize(window));
+    box.SetCenterHalf(point, CmdGetPickboxSize(window));
     QmDbView& view = *window.view;
     view.Refresh();
     // The host hears of that.

@@ -26,6 +26,8 @@ CGeRect CmdGetPickBox(const QmWindow& window);
 double CmdGetPickboxSize(const QmWindow& window);
 /// What lies within the pick box at a pixel or, for negative ones, at the cursor.
 QmDbEntity* CmdPickEntity(QmWindow& window, POINT pixel);
+/// The same at a point of the drawing, while the window shows one.
+QmDbEntity* CmdPickEntityAt(QmWindow& window, const CGePoint& point);
 
 /// A point as typed: absolute, relative to the base point, polar or, unless `full`, a distance towards the cursor.
 bool CmdParsePoint(const QmWindow& window, std::u16string_view text, bool full, CGePoint& point);

@@ -4,15 +4,15 @@
 #include "database/block_table.h"
 #include "database/drawing.h"
 #include "foundation/handle.h"
+#include "foundation/temporary.h"
 #include "view/window.h"
 
 #include <utility>
 
 /// For the block of an entity, even if the window shows another one by now.
 inline void CmdRecord(QmDbBlock& block, QmUndoStep step) {
-    const bool recorded = std::exchange(block.recording_undo, true);
+    const KwTemporary records(block.recording_undo, true);
     block.RecordUndo(std::move(step));
-    block.recording_undo = recorded;
 }
 
 /// While one lives, what is drawn in the block that the window shows can be undone. A command in another window may run

@@ -31,8 +31,7 @@ protected:
     }
     /// Insists on an angle until there is one, or the user has enough.
     bool AskAngle(const char16_t* title, const char16_t* prompt, std::u16string& text, bool relative, double& angle) {
-        static constexpr const char16_t* units[] = {u"AUNIT_DEGREE", u"AUNIT_DMS", u"AUNIT_GRAD", u"AUNIT_RADIAN",
-                                                    u"AUNIT_SURVEY"};
+        const auto& units = KwUnits::AngleUnitKeys;
         const auto unit = static_cast<size_t>(GetView().drawing->header.aunits);
         std::u16string label = KwTranslate(prompt);
         if (unit < std::size(units)) label += std::u16string(u" (") + KwTranslate(units[unit]) + u')';

@@ -9,6 +9,9 @@
 
 class CKwStream;
 
+/// In millimetres.
+constexpr double Inch = 25.4;
+
 /// Millimetres; the width is the shorter side whichever way the paper is turned.
 struct QmPaperSize {
     /// Of a standard sheet; 0 for any other size.

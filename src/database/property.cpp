@@ -196,24 +196,20 @@ static std::u16string NameColor(int32_t choice, const QmPropOwner&) {
 static bool ParseColor(std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
     return ParseWhole(text, owner, value) && !PropAsksColor(value.number);
 }
-const QmPropFormat AsUsedColor = {.kind = PropList,
-                                  .print = PrintWhole,
-                                  .parse = ParseColor,
-                                  .list = ListUsedColors,
-                                  .name = NameColor,
-                                  .draw = DgDrawColorChoice};
-const QmPropFormat AsCurrentColor = {.kind = PropList,
-                                     .print = PrintWhole,
-                                     .parse = ParseColor,
-                                     .list = ListUsedColors,
-                                     .name = NameColor,
-                                     .draw = DgDrawColorChoice,
-                                     .command = 503};
+static constexpr QmPropFormat MakeColorFormat(int32_t command) {
+    return {.kind = PropList,
+            .print = PrintWhole,
+            .parse = ParseColor,
+            .list = ListUsedColors,
+            .name = NameColor,
+            .draw = DgDrawColorChoice,
+            .command = command};
+}
+constinit const QmPropFormat AsUsedColor = MakeColorFormat(0), AsCurrentColor = MakeColorFormat(503);
 
 static void ListLineweights(QmPropDesc& row, const QmPropOwner&) {
     row.choices = {LweightByLayer, LweightByBlock, LweightDefault};
-    row.choices.insert(row.choices.end(), {0,  5,  9,  13, 15, 18,  20,  25,  30,  35,  40,  50,
-                                           53, 60, 70, 80, 90, 100, 106, 120, 140, 158, 200, 211});
+    row.choices.insert(row.choices.end(), std::begin(StandardLineweights), std::end(StandardLineweights));
 }
 const QmPropFormat AsLineweight = {.kind = PropList,
                                    .print = PrintWhole,

@@ -326,10 +326,11 @@ void Runner::Open() {
     for (Field& field : fields) Fill(field, Get(field.line));
     MakeToolTips();
     // What is filled for the first time has nothing to tell.
-    is_filling = true;
-    for (const DgLine& line : lines)
-        if (line.open) line.open(values, Find(line.item.id));
-    is_filling = false;
+    {
+        const KwTemporary fills(is_filling, true);
+        for (const DgLine& line : lines)
+            if (line.open) line.open(values, Find(line.item.id));
+    }
     FollowAll();
 }
 

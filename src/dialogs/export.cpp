@@ -30,7 +30,6 @@ struct Export : QmRasterExportParams {
     bool HasNoWindow() const { return region != Window; }
 
     /// Drawing units count as millimetres.
-    static constexpr double Inch = 25.4;
     double GetDots() const { return resolution * Inch; }
     void SetDots(double dots) { resolution = dots / Inch; }
     std::u16string DescribeSize() const {

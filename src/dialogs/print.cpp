@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr double Inch = 25.4;
-
 struct PrintChoice {
     QmPrintSettings print;
     QmDbView* view;

@@ -60,10 +60,8 @@ struct SnapOptions {
 
 template <auto option>
 auto Option() {
-    return DgValue{[](auto&) -> auto& {return (*Options).*option;
-}
-, Stored
-};  // namespace
+    const auto get = [](auto&) -> auto& { return (*Options).*option; };
+    return DgValue{get, Stored};
 }
 
 void AskOptions(A& aids, DgDialog& dialog) {

@@ -17,6 +17,15 @@ std::u16string GetZeros(int decimals) {
 struct Units : KwUnits {
     Units(const KwUnits& units) : KwUnits(units) {}
 
+    /// Those of insertion.
+    std::vector<DgChoice> ListUnits() const {
+        const QmPropOwner nobody{};
+        QmPropDesc row;
+        AsUnit.list(row, nobody);
+        std::vector<DgChoice> entries;
+        for (const int32_t unit : row.choices) entries.push_back({unit, AsUnit.name(unit, nobody)});
+        return entries;
+    }
     std::vector<DgChoice> ListPrecisions() const {
         std::vector<DgChoice> entries;
         for (int i = 0; i <= MostDecimals; ++i) entries.push_back({i, GetZeros(i)});
@@ -88,11 +97,7 @@ bool DgDrwUnits(HWND owner, QmDrawing& drawing) {
          {Label, 104, u"DG_UNIT_PREC"},
          {Choice, 105, &U::luprec, DgListOf{&U::ListPrecisions}},
          {Label, 106, u"DG_UNIT_INS"},
-         {Choice, 107, &U::insunits,
-          DgChoices{0,
-                    {u"IU_UNDEF", u"IU_INCH",      u"IU_FEET",   u"IU_MILE",  u"IU_MILLI", u"IU_CENTI", u"IU_METER",
-                     u"IU_KILOM", u"IU_MICROINCH", u"IU_MILS",   u"IU_YARDS", u"IU_ANGST", u"IU_NANOM", u"IU_MICRON",
-                     u"IU_DECIM", u"IU_DEKAM",     u"IU_HECTOM", u"IU_GIGAM", u"IU_ASTRO", u"IU_LIGHT", u"IU_PARS"}}},
+         {Choice, 107, &U::insunits, DgListOf{&U::ListUnits}},
          {End},
          {Group, 120, u"DG_UNIT_SAMPLE"},
          {Label, 121, &U::DescribeLengths, Wide},
@@ -102,7 +107,7 @@ bool DgDrwUnits(HWND owner, QmDrawing& drawing) {
          {Group, 110, u"DG_UNIT_ANGULAR", Beside},
          {Label, 111, u"DG_UNIT_UNIT"},
          {Choice, 112, &U::aunits,
-          DgChoices{0, {u"AUNIT_DEGREE", u"AUNIT_DMS", u"AUNIT_GRAD", u"AUNIT_RADIAN", u"AUNIT_SURVEY"}}},
+          DgChoices{0, {std::begin(KwUnits::AngleUnitKeys), std::end(KwUnits::AngleUnitKeys)}}},
          {Label, 113, u"DG_UNIT_PREC"},
          {Choice, 114, DgValue{&U::GetAnglePrecision, &U::SetAnglePrecision}, DgListOf{&U::ListAnglePrecisions}},
          {Label, 115, u"DG_UNIT_ADIR"},

@@ -8,6 +8,8 @@
 /// How a drawing shows its measures. The names are those of the system variables.
 struct KwUnits {
     enum AngleUnit : int32_t { Degrees, DegreesMinutesSeconds, Grads, Radians, Surveyor };
+    static constexpr const char16_t* AngleUnitKeys[] = {u"AUNIT_DEGREE", u"AUNIT_DMS", u"AUNIT_GRAD", u"AUNIT_RADIAN",
+                                                        u"AUNIT_SURVEY"};
 
     int32_t lunits = 2;  // 1 to 5; kept, but no text depends on it
     int32_t luprec = 3;  // decimals of lengths, 0 to 8

@@ -34,9 +34,9 @@ void QmPropWnd::OpenField(const Row& row) {
 }
 
 void QmPropWnd::OpenList(const Row& row) {
-    const QmDbView* const view = GetView();
+    QmDbView* const view = GetView();
     if (!view || !row.format) return;
-    QmSelRows selection(*GetView());
+    QmSelRows selection(*view);
     selection.Choose(GetChosenKind());
     const QmPropOwner owner = selection.GetOwner();
     Row filled = row;

@@ -137,7 +137,7 @@ static QmProp<V> PaperSide(int32_t id, const char16_t* key) {
         const QmPaperSize& paper = view.page->paper;
         return paper.landscape == across ? paper.height : paper.width;
     };
-    static constexpr auto get_unit = [](const V& view) { return view.page->units == 1 ? 25.4 : 1; };
+    static constexpr auto get_unit = [](const V& view) { return view.page->units == 1 ? Inch : 1; };
     return {id, AsSize, key, [](auto& view) { return get(view, is_width) / get_unit(view); },
             [](V& view, double side) {
                 side *= get_unit(view);

@@ -91,7 +91,7 @@ CGeRect ViewGetPaperRect(const QmPaperSize& paper, double x, double y) {
 CGeRect ViewGetPaperBox(const QmPageSetup& page) {
     CGeRect box = ViewGetPaperRect(page.paper, page.origin_x, page.origin_y);
     constexpr int32_t inches = 1;
-    return page.units == inches ? CGeRect(box.xmin / 25.4, box.ymin / 25.4, box.xmax / 25.4, box.ymax / 25.4) : box;
+    return page.units == inches ? CGeRect(box.xmin / Inch, box.ymin / Inch, box.xmax / Inch, box.ymax / Inch) : box;
 }
 
 std::u16string ViewGetPageSetupText(const QmPageSetup& page) {

@@ -12,8 +12,6 @@
 #include <algorithm>
 #include <cmath>
 
-constexpr double Inch = 25.4;
-
 /// What an area of the paper covers of the drawing. The area begins so far before the part that can be printed on.
 static CGeRect GetCovered(const QmPrintSettings& print, bool landscape, double width, double height,
                           double before_x = 0, double before_y = 0) {

@@ -9,8 +9,6 @@
 
 constinit KwLasting<QmPrinter> Printer;
 
-constexpr double Inch = 25.4;
-
 /// Of one side: what lies before the part that can be printed on and behind it, the smaller one first.
 static std::pair<double, double> GetMargins(double side, double offset, double printable) {
     return std::minmax({offset, side - printable - offset});
