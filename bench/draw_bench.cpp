@@ -60,7 +60,8 @@ int main() {
         fast &= PrintRatio(
             "a click that goes on with 10,000 vertices", 2,
             [&] {
-                scene.pline.OnLButtonDown({++step % 1000 * 1.0, 1.0 * (step % 7)});
+                ++step;
+                scene.pline.OnLButtonDown({step % 1000 * 1.0, step % 7 * 1.0});
                 scene.Paint();
             },
             [&] {

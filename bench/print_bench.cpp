@@ -115,10 +115,13 @@ int main() {
             qmWndSelectView(window, qmDrwGetFirstObject(target, 7));
         };
         CGePoint corner;
-        good &= PrintRatio(
-            "pasting them", 3, [&] { PasteFromClipboard(shown, &corner); }, load, 9, clear);
-        std::printf("pasted %d of %d\n", qmPropGetInt(qmDrwGetFirstObject(target, 5), 1319),
-                    static_cast<int>(source.GetModelSpace()->CountNonErased()));
+        uint32_t pasted = 0;
+        const auto paste = [&] {
+            PasteFromClipboard(shown, &corner);
+            pasted = shown.GetBlock()->selection.GetCount();
+        };
+        good &= PrintRatio("pasting them", 3, paste, load, 9, clear);
+        good &= pasted == source.GetModelSpace()->CountNonErased();
     }
     std::filesystem::remove_all(folder);
     return !good;
