@@ -10,7 +10,7 @@
 #include "view/printer.h"
 
 #include <cmath>
-#include <regex>
+#include <sstream>
 
 namespace fs = std::filesystem;
 
@@ -38,12 +38,16 @@ protected:
     }
     /// What has been printed last, which is forgotten then.
     std::vector<PrintedLine> TakeLines() {
-        const std::string page = ReadPdfPage(file);
+        std::istringstream page(ReadPdfPage(file));
         std::vector<PrintedLine> lines;
-        static const std::regex line("(-?[0-9.]+) (-?[0-9.]+) m (-?[0-9.]+) (-?[0-9.]+) l");
-        for (std::sregex_iterator at(page.begin(), page.end(), line), end; at != end; ++at) {
-            const auto get = [&](size_t i) { return std::stod((*at)[i]) / 72 * 25.4; };
-            lines.push_back({get(1), get(2), get(3), get(4)});
+        double from[2] = {}, to[2] = {};
+        std::string x, y;
+        for (std::string word; page >> word; x = std::exchange(y, word)) {
+            if (word != "m" && word != "l") continue;
+            double* point = word == "m" ? from : to;
+            point[0] = std::atof(x.c_str()) / 72 * 25.4;
+            point[1] = std::atof(y.c_str()) / 72 * 25.4;
+            if (word == "l") lines.push_back({from[0], from[1], to[0], to[1]});
         }
         fs::remove(file);
         SetPrinterFile(ToUtf16(file.string()).c_str());
