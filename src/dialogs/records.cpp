@@ -81,6 +81,14 @@ void DgRecords::Finish(bool accepted) const {
     DgClearMarks(*table);
 }
 
+std::vector<DgChoice> DgListRecords(const QmDbSymbolTable& table,
+                                    const std::function<bool(const QmDbTableRecord& record)>& passes) {
+    std::vector<DgChoice> entries;
+    for (const QmDbTableRecord* record = table.GetFirst(); record; record = record->GetNext())
+        if (!passes || passes(*record)) entries.push_back({record->serial, std::u16string(record->GetDisplayName())});
+    return entries;
+}
+
 void DgClearMarks(const QmDbSymbolTable& table) {
     std::vector<uint64_t> marked;
     for (const QmDbTableRecord* record = table.GetFirst(); record; record = record->GetNext())

@@ -62,6 +62,10 @@ private:
     static CKwGridCol MakeStatusColumn(const char16_t* title);
 };
 
+/// Entries for a list of records: their serial numbers and names.
+std::vector<DgChoice> DgListRecords(const QmDbSymbolTable& table,
+                                    const std::function<bool(const QmDbTableRecord& record)>& passes = nullptr);
+
 /// What was to be deleted stays.
 void DgClearMarks(const QmDbSymbolTable& table);
 /// For the column of names. The fixed ones stay, and so does one whose new name another record has.
