@@ -258,7 +258,8 @@ void QmDbBlock::RegenHatches(CDorvaView& view) {
 }
 
 void QmDbBlock::RegenAll(CDorvaView& view, const CGeInsertLink* chain, bool preview) {
-    const bool reports = !chain && HostEvents.Regen.callback && GetFirst();
+    // Views that the host does not know are no matter of its.
+    const bool reports = !chain && view.handle && HostEvents.Regen.callback && GetFirst();
     const double total = reports ? CountEntities() : 0;
     int32_t reported = 0, done = 0;
     if (reports) HostEvents.Regen.Fire(drawing, view.handle, 0);

@@ -1,7 +1,6 @@
 // point_type.cpp: how the points of a drawing are marked, with a picture of such a point.
 #include "commands/dialogs.h"
 #include "database/drawing.h"
-#include "database/view.h"
 #include "dialogs/dialog.h"
 #include "dialogs/preview.h"
 #include "display/point.h"
@@ -14,29 +13,25 @@ struct PointStyle {
     /// Drawing units, or percent of the window's height.
     double size;
     bool is_relative;
-    /// With the colours of the drawing that is edited, and one point.
-    std::shared_ptr<QmDrawing> sample;
+    DgPreview preview;
 
     explicit PointStyle(const QmDrawing& drawing)
         : mode(drawing.header.pdmode),
           size(std::abs(drawing.header.pdsize)),
           is_relative(drawing.header.pdsize <= 0),
-          sample(std::make_shared<QmDrawing>()) {
-        const KwQuiet quiet;
-        sample->InitNew();
-        sample->header = drawing.header;
-        sample->GetModelSpace()->AddPoint({});
-    }
+          preview(drawing) {}
 
     int32_t GetMark() const { return mode & PointMark; }
     void SetMark(int32_t mark) { mode = (mode & ~PointMark) | mark; }
 
     /// The size stands for itself: the picture always shows the same one.
     void Paint(const DRAWITEMSTRUCT& item) const {
-        const KwQuiet quiet;
-        sample->header.pdmode = mode;
-        sample->header.pdsize = 0.5;
-        DgPaintView(*sample->views->GetFirst(), item, {-1, -1, 1, 1});
+        preview.ShowSample(mode, [this](QmDrawing& sample, QmDbBlock& space) {
+            sample.header.pdmode = mode;
+            sample.header.pdsize = 0.5;
+            space.AddPoint({});
+        });
+        preview.PaintBox(item, {-1, -1, 1, 1});
     }
 };
 
