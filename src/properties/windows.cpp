@@ -94,11 +94,18 @@ static bool PutSnap(QmCommand& command, const Exchange& in) {
     return true;
 }
 
+/// A command of the engine goes on when it has what the next step needs.
+static bool PutStep(QmCommand& command, int32_t step) {
+    const bool is_hosts = command.GetTag() == TagHostCommand;
+    if (is_hosts) command.step = step;
+    return is_hosts;
+}
+
 const QmPropTable<QmCommand>& GetCommandProps() {
     using C = QmCommand;
     static const QmProps<C> props({
         {5102, "number of the command", &C::id},
-        {5103, "step", [](auto& c) { return c.step & 0xFFFF; }, [](C& c, int32_t step) { c.step = step; }},
+        {5103, "step", [](auto& c) { return c.step & 0xFFFF; }, PutStep},
         {5104, "drawing window", [](auto& c) { return KwToHandle(&c.window); }},
         {5105, "window of the platform", [](auto& c) { return c.window.hwnd; }},
         {5106, "drawing", [](auto& c) { return KwToHandle(c.window.GetDrawing()); }},
