@@ -8,23 +8,23 @@ static T* Make(QmDbBlock& block) {
     return dim;
 }
 
-/// The first place of the text is where the line runs: there is no other yet that could catch it.
-static QmDbDim* Place(QmDbDimLinear* dim, const CGePoint& a, const CGePoint& b, const CGePoint& at) {
-    dim->SetDef1(a);
-    dim->SetDef2(b);
-    dim->SetTextPoint(at, 0);
-    dim->SetTextPoint(at);
-    return dim;
+QmDbDim* DimPlace(QmDbDimLinear& dim, const CGePoint& a, const CGePoint& b, const CGePoint& at) {
+    dim.SetDef1(a);
+    dim.SetDef2(b);
+    // First the line goes there: where it was must not catch the text.
+    dim.SetTextPoint(at, 0);
+    dim.SetTextPoint(at);
+    return &dim;
 }
 
 QmDbDim* DimAddRotated(QmDbBlock& block, const CGePoint& a, const CGePoint& b, const CGePoint& at, double angle) {
     auto* dim = Make<QmDbDimRot>(block);
     dim->SetAngle(angle);
-    return Place(dim, a, b, at);
+    return DimPlace(*dim, a, b, at);
 }
 
 QmDbDim* DimAddAligned(QmDbBlock& block, const CGePoint& a, const CGePoint& b, const CGePoint& at) {
-    return Place(Make<QmDbDimAli>(block), a, b, at);
+    return DimPlace(*Make<QmDbDimAli>(block), a, b, at);
 }
 
 QmDbDim* DimAddOrdinate(QmDbBlock& block, const CGePoint& point, const CGePoint& text, bool along_x) {

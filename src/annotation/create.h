@@ -6,7 +6,8 @@
 #include "annotation/ordinate.h"
 #include "annotation/radial.h"
 
-/// The line runs through `at`, where the text stands.
+/// Measures from `a` to `b`. The line runs through `at`, where the text stands.
+QmDbDim* DimPlace(QmDbDimLinear& dim, const CGePoint& a, const CGePoint& b, const CGePoint& at);
 QmDbDim* DimAddRotated(QmDbBlock& block, const CGePoint& a, const CGePoint& b, const CGePoint& at, double angle);
 QmDbDim* DimAddAligned(QmDbBlock& block, const CGePoint& a, const CGePoint& b, const CGePoint& at);
 QmDbDim* DimAddOrdinate(QmDbBlock& block, const CGePoint& point, const CGePoint& text, bool along_x);

@@ -4,7 +4,6 @@
 #include "database/dim_style.h"
 #include "database/drawing.h"
 #include "entities/arc.h"
-#include "entities/circle.h"
 
 #include <cmath>
 
@@ -12,7 +11,7 @@ namespace {
 
 class Center : public QmStepCommand {
 public:
-    explicit Center(QmWindow& window) : QmStepCommand(window, Steps, {}) { hides_crosshair = true; }
+    explicit Center(QmWindow& window) : QmStepCommand(window, Steps, {}) { hides_crosshair = hides_snaps = true; }
 
     bool Start(int32_t) override {
         Ask(1);
@@ -28,13 +27,8 @@ private:
 
     void ShowPickbox(const CGePoint& cursor) { DrawPickbox(cursor); }
     void Pick(const CGePoint& at) {
-        const QmDbEntity* const picked = PickAt(at);
-        if (!picked) return;
-        if (picked->kind == EntCircle) Mark(static_cast<const QmDbCircle*>(picked)->GetValue());
-        if (picked->kind == EntArc) {
-            const CGeArc& arc = static_cast<const QmDbArc*>(picked)->GetValue();
-            Mark({arc.center, arc.radius});
-        }
+        CGeCircle circle;
+        if (EntGetCircle(PickAt(at), circle)) Mark(circle);
     }
 
     void Mark(const CGeCircle& circle) {

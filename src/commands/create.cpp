@@ -121,6 +121,12 @@ void QmShapeCommand::KeepPoint(const CGePoint& at) {
     SetBasePoint(at);
 }
 
+bool QmShapeCommand::IsTaken(const CGePoint& at) const {
+    const auto taken = GetTaken();
+    const double near = least_distance * window.GetPixelSize();
+    return std::any_of(taken.begin(), taken.end(), [&](auto& given) { return GeIsNearPoint(given, at, near); });
+}
+
 bool QmShapeCommand::ShapeBy(const QmCmdStep& asked, double value) {
     return FindNew() && FindNew()->EditFinite([&] { return (this->*asked.value)(value); });
 }
@@ -141,9 +147,7 @@ bool QmShapeCommand::TakeValue(const QmCmdStep& asked, double value) {
 void QmShapeCommand::OnLButtonDown(const CGePoint& at) {
     const QmCmdStep* const asked = GetStep();
     if (!FindNew() || !asked || asked->click) return QmNewCommand::OnLButtonDown(at);
-    const double near = least_distance * window.GetPixelSize();
-    if (std::any_of(points.begin(), points.end(), [&](auto& given) { return GeIsNearPoint(given, at, near); })) return;
-    if (!Shape(*asked, at)) return;
+    if (IsTaken(at) || !Shape(*asked, at)) return;
     if (asked->shape || !asked->value) KeepPoint(at);
     Next();
 }

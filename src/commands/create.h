@@ -93,6 +93,9 @@ protected:
     double least_distance = 2;
     /// Given in this run.
     std::vector<CGePoint> points;
+    /// Those where the next one must not be.
+    virtual std::span<const CGePoint> GetTaken() const { return points; }
+    bool IsTaken(const CGePoint& at) const;
 
     QmShapeCommand(QmWindow& window, const Kind& kind, std::span<const QmCmdStep> steps,
                    std::span<const QmCmdItem> menu, std::span<const QmCmdWay> ways = {})
@@ -116,13 +119,13 @@ protected:
     std::u16string GetItemText(const QmCmdItem& item) const override;
     bool TakeValue(const QmCmdStep& asked, double value) override;
     void Show(const QmCmdStep& asked, const CGePoint& at) override;
+    /// False, and the entity as it was, when there is none like that.
+    bool Shape(const QmCmdStep& asked, const CGePoint& at);
 
 private:
     std::vector<int32_t> left;
 
     bool AsksValue() const { return GetStep() && GetStep()->item; }
-    /// False, and the entity as it was, when there is none like that.
-    bool Shape(const QmCmdStep& asked, const CGePoint& at);
     bool ShapeBy(const QmCmdStep& asked, double value);
 };
 

@@ -13,6 +13,7 @@ QmCmdMaker CmdMakeZoom, CmdMakeZoomRT, CmdMakePanRT, CmdMakeLine;
 QmCmdMaker CmdMakeArc, CmdMakeBasePoint, CmdMakeBezier, CmdMakeCenter, CmdMakeCircle, CmdMakeEllipse, CmdMakeFace,
     CmdMakeMline, CmdMakePline, CmdMakePoint, CmdMakePolygon, CmdMakeRPlan, CmdMakeRay, CmdMakeRect, CmdMakeSpline,
     CmdMakeXline;
+QmCmdMaker CmdMakeDimRot, CmdMakeDimAli, CmdMakeDimOrd, CmdMakeDimRad, CmdMakeDimDia, CmdMakeDimAng, CmdMakeBoundary;
 QmCmdMaker CmdMakeDist, CmdMakeArea, CmdMakeSelectPolygon;
 QmCmdMaker CmdMakeTrim, CmdMakeExtend, CmdMakeBreak, CmdMakeFillet, CmdMakeOffset;
 QmCmdMaker CmdMakeViewport, CmdMakePrint, CmdMakeRasterize, CmdMakePaste;

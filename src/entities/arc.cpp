@@ -5,6 +5,7 @@
 #include "database/snap.h"
 #include "database/view.h"
 #include "display/curves.h"
+#include "entities/circle.h"
 #include "entities/outline.h"
 #include "foundation/stream.h"
 
@@ -194,4 +195,15 @@ void QmDbArc::GetBoundary(CGeVertexList& outline) const {
     std::vector<CGePoint> points;
     GetPoints(72, points);
     outline.SetPoints(points.data(), points.size(), false);
+}
+
+bool EntGetCircle(const QmDbEntity* entity, CGeCircle& circle) {
+    if (!entity || (entity->kind != EntCircle && entity->kind != EntArc)) return false;
+    if (entity->kind == EntCircle) {
+        circle = static_cast<const QmDbCircle*>(entity)->GetValue();
+    } else {
+        const CGeArc& arc = static_cast<const QmDbArc*>(entity)->GetValue();
+        circle = {arc.center, arc.radius};
+    }
+    return true;
 }

@@ -6,6 +6,8 @@
 
 class CGeVertexList;
 
+class CGeCircle;
+
 class QmDbArc : public QmDbFigure<QmDbArc, CGeArc, EntArc> {
 public:
     using QmDbFigure::QmDbFigure;
@@ -47,3 +49,6 @@ public:
         return GeArcFromStartEndRadius(from, to, value, true, *this);
     }
 };
+
+/// Of which an entity is all or a part. False for one that is no circle and no arc, and for none.
+bool EntGetCircle(const QmDbEntity* entity, CGeCircle& circle);

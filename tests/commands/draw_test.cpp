@@ -53,6 +53,11 @@ struct Draws : TypingScene {
         Rest();
     }
     int32_t Count() const { return Int(model, 1319); }
+    /// Which must not draw the cursor away from an outline that is to be picked.
+    void SnapToCenters() const {
+        qmPropPutInt(view, 1384, 8);
+        qmPropPutBool(view, 1383, 1);
+    }
 
     struct Case {
         const char* name;
@@ -251,12 +256,75 @@ TEST_F(Draws, PointsFacesAndCentres) {
 
     void* const circle = qmBlockAddCircle(model, 0, 0, 10, 0);
     qmDrwRegenViews(drawing, nullptr);
+    SnapToCenters();
     Run(238, 0, "c5,5 c-10,0");
     EXPECT_EQ(Count(), 9);
     EXPECT_EQ(Real(qmBlockGetNextEnt(model, circle), 3121), -2.5);
 
     Run(216, 0, "3,4");
     EXPECT_EQ(Real(model, 1305), 3);
+}
+
+TEST_F(Draws, Dimensions) {
+    constexpr int32_t measured = 4003, angle = 4121, text_x = 4126, text_y = 4127;
+    constexpr double right = 1.5707963267948966;
+    qmBlockAddLine(model, -18, -14, -18, 14);
+    qmBlockAddCircle(model, 0, 0, 5, 0);
+    qmBlockAddArc(model, 10, 0, 2, 0, right);
+    qmDrwRegenViews(drawing, nullptr);
+    SnapToCenters();
+    Check({
+        {"a radius", 234, 0, "c-18,0 c5,0 5.5,0.5 8,0", {{measured, 5}, {4086, 0}, {4087, 0}, {4088, 5}, {4090, 8}}},
+        {"a diameter", 235, 0, "c11.4,1.4 10,4", {{measured, 4}, {4071, 10}, {4074, 2}}},
+        {"above", 231, 0, "0,0 10,5 5,20", {{angle, 0}, {measured, 10}}},
+        {"beside", 231, 0, "0,0 10,5 m15,2 15,2", {{angle, right}, {measured, 5}}},
+        {"above again", 231, 0, "0,0 10,5 m5,9 5.2,9", {{angle, 0}, {measured, 10}, {text_x, 5}, {text_y, 9}}},
+        {"at an angle, not at a whole turn", 231, 0, "0,0 d102=360 r4 d102=45 r4 10,0 m5,9 5,9", {{angle, right / 2}}},
+        {"and once more", 231, 0, "0,0 10,0 m5,9 5,9", {{angle, right / 2}, {measured, 7.0710678}}},
+        {"clicks that are too near", 231, 0, "0,0 0.9,0.9 10,0 10.9,0 0,0.9 5,9", {{measured, 7.0710678}}},
+        {"from point to point", 232, 0, "0,0 3,4 0,9", {{measured, 5}}},
+        {"straight above", 233, 0, "3,4 m3.5,9 3.5,9", {{measured, 3}, {4104, 3}}},
+        {"straight beside", 233, 0, "3,4 m9,4.5 9,4.5", {{measured, 4}, {4105, 4}}},
+        {"seen from a centre", 236, 0, "0,0 10,0 0,10 5,5", {{measured, right}}},
+        {"on the other side", 236, 0, "0,0 10,0 0,10 -5,-5", {{measured, 3 * right}}},
+        {"between two lines from one point", 236, 0, "r6 0,0 10,0 0,0 10,10 8,3", {{measured, right / 2}}},
+        {"two lines again", 236, 0, "0,0 10,0 0,5 0,10 5,5", {{measured, right}}},
+    });
+    qmPropPutBool(view, 1386, 1);
+    Check({{"where the user wants it, also with straight lines only", 232, 0, "0,0 c10,5 c5,9", {{4055, 5}}}});
+    qmWndExeCommand(window, 304, 0);
+    EXPECT_TRUE(qmPropGetBool(qmBlockGetLastEnt(model), 3026));
+    SavePicture(hwnd, "dimensions");
+}
+
+TEST_F(Draws, BoundariesFromCornerToCorner) {
+    constexpr int32_t count = 3302, closed = 3310, bulge = 5021;
+    const double corners[] = {0, 0, 10, 0, 10, 10, 0, 0};
+    for (const double* at = corners; at < corners + 6; at += 2) qmBlockAddLine(model, at[0], at[1], at[2], at[3]);
+    qmDrwRegenViews(drawing, nullptr);
+    const auto draw = [&](const char* words) {
+        const int32_t before = Count();
+        Run(219, 0, words);
+        return Count() > before ? qmBlockGetLastEnt(model) : nullptr;
+    };
+    void* outline = draw("c0.2,0.1 c0.2,0 c9.9,0.2 c9.8,9.9 c0.1,0.2");
+    ASSERT_TRUE(outline);
+    EXPECT_EQ(Int(outline, count), 3);
+    EXPECT_TRUE(qmPropGetBool(outline, closed));
+    EXPECT_EQ(Real(qmPlineGetLastVer(outline), 5002), 10);
+    EXPECT_TRUE(qmPropGetBool(outline, 3028)) << "selected, for a hatch";
+    qmWndExeCommand(window, 304, 0);
+    EXPECT_TRUE(qmPropGetBool(outline, 3026));
+
+    // An arc that is undone leaves no trace in the side that follows, and a polyline leads nowhere.
+    outline = draw("c0,0 r13 c5,0 c10,10 r15 c10,0 c10,10 r14 c5,5 c3,3 r15 r13 c5,0 c0,0");
+    ASSERT_TRUE(outline);
+    EXPECT_EQ(Int(outline, count), 3);
+    EXPECT_EQ(Real(qmPlineGetFirstVer(outline), bulge), 0);
+    EXPECT_NEAR(Real(qmPlineGetLastVer(outline), bulge), -0.618034, 1e-6);
+    EXPECT_FALSE(draw("c0,0 c10,0 c10,10 r11"));
+    EXPECT_FALSE(draw("c0,0 c10,0 c10,10 esc"));
+    EXPECT_EQ(Int(model, 1320), 0);
 }
 
 TEST_F(Draws, NothingToMeasure) {
@@ -313,6 +381,7 @@ TEST_F(Draws, NothingThatTheUserGaveUp) {
         int32_t command;
         const char* words;
     } cases[] = {{205, "0,0 10,0 10,10"}, {207, "0,0 10,5"},     {208, "0,0 5"},        {209, "0,0 5,5 10,0"},
+                 {231, "0,0 10,5"},       {232, "0,0 10,5"},     {233, "0,0"},          {236, "0,0 10,0 5,5"},
                  {210, "0,0 10,0 5,3"},   {240, "0,0 10,0 5,3"}, {241, "0,0 10,0 5,3"}, {242, "0,0 10,0 5,3"}};
     void* const layout = qmDrwAddViewPaper(drawing, nullptr, 0, 0, 0, 0);
     for (const auto& [command, text] : cases) {
@@ -347,11 +416,13 @@ TEST_F(Draws, WhileTheHostMeddles) {
     engine.during = [&](const FiredEvent&) {
         if (std::exchange(armed, false)) qmBlockClear(model, nullptr);
     };
-    for (const int32_t command : {205, 207, 208, 209, 210, 240, 241, 242}) {
+    for (const int32_t command : {205, 207, 208, 209, 210, 219, 231, 232, 233, 234, 236, 240, 241, 242}) {
         for (const char* const words :
-             {"m1,1 1,1 m5,5 5,5 m7,3 7,3 esc", "1,1 5,5 nan 1e300 1e17,1e17 -1e300,5 m3,3 r1 esc"}) {
+             {"m1,1 c1,1 m5,5 c5,5 m7,3 c7,3 esc", "1,1 5,5 nan 1e300 1e17,1e17 -1e300,5 m3,3 r1 esc"}) {
             for (size_t at = 1; at < 6; ++at) {
                 SCOPED_TRACE(std::to_string(command) + " " + words);
+                qmBlockAddCircle(model, 1, 5, 4, 0);
+                qmDrwRegenViews(drawing, nullptr);
                 auto steps = Read(words);
                 steps.insert(steps.begin() + static_cast<std::ptrdiff_t>(at), [&] { armed = true, Wake(); });
                 steps.insert(steps.end(), 3, [&] { Press(VK_ESCAPE); });
@@ -364,4 +435,20 @@ TEST_F(Draws, WhileTheHostMeddles) {
         }
     }
     engine.during = nullptr;
+}
+
+TEST_F(Draws, NoStepThatTheHostChooses) {
+    void* command = nullptr;
+    engine.RecordEvents();
+    engine.during = [&](const FiredEvent& event) {
+        if (event.what.starts_with("CmdMouseDown")) command = event.handles[0];
+    };
+    Run(205, 0, "c1,1 esc");
+    engine.during = nullptr;
+    // It would go on from a vertex that is not there yet.
+    auto steps = Read("c1,1 c5,5 esc");
+    steps.insert(steps.begin(), [&] { EXPECT_EQ(qmPropPutInt(command, 5103, 2), 0), Wake(); });
+    Plan(steps);
+    qmWndExeCommand(window, 205, 0);
+    EXPECT_EQ(Count(), 1);
 }
