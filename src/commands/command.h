@@ -177,6 +177,7 @@ protected:
         wants_points = tells_where = true;
     }
 
+    const std::span<const QmCmdStep> steps;
     /// A value came from the dialog.
     bool in_dialog = false;
 
@@ -231,7 +232,6 @@ protected:
     }
 
 private:
-    const std::span<const QmCmdStep> steps;
     const std::span<const QmCmdItem> menu;
     HDC rubber = nullptr;
 

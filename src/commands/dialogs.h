@@ -31,16 +31,23 @@ bool DgColor(HWND owner, KwColor& color, QmDbView& view, bool allows_by_layer);
 /// The curve at the current vertex of a road. What does not fit there changes nothing, but counts as confirmed, too.
 bool DgInputRPlanVertex(HWND owner, QmDbRPlan& road);
 
+/// What a dialog can leave to the screen: the user shows it there afterwards. See fill_in.h.
+enum QmOnScreen : uint32_t { PlaceOnScreen = 1, SizeOnScreen = 2, TurnOnScreen = 4, HeightOnScreen = 8 };
+
 struct QmPolygonChoice {
     int32_t vertices = 3;
     CGePoint center;
     double radius = 1, rotation = 0;
     /// In the circle, else around it.
     bool inscribed = true;
-    /// The user will show these with the mouse.
-    bool asks_center = true, asks_radius = true, asks_rotation = true;
+    uint32_t on_screen = PlaceOnScreen | SizeOnScreen | TurnOnScreen;
 };
 bool DgPolygon(HWND owner, QmPolygonChoice& polygon);
+
+/* These edit a new text. */
+
+using DgNewText = bool(HWND owner, QmDbEntity& text, uint32_t& on_screen);
+DgNewText DgText, DgTextWin, DgArcText, DgAttDef;
 
 struct QmLimits {
     bool on = false;

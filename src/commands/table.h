@@ -14,6 +14,7 @@ QmCmdMaker CmdMakeArc, CmdMakeBasePoint, CmdMakeBezier, CmdMakeCenter, CmdMakeCi
     CmdMakeMline, CmdMakePline, CmdMakePoint, CmdMakePolygon, CmdMakeRPlan, CmdMakeRay, CmdMakeRect, CmdMakeSpline,
     CmdMakeXline;
 QmCmdMaker CmdMakeDimRot, CmdMakeDimAli, CmdMakeDimOrd, CmdMakeDimRad, CmdMakeDimDia, CmdMakeDimAng, CmdMakeBoundary;
+QmCmdMaker CmdMakeText, CmdMakeTextWin, CmdMakeArcText, CmdMakeMText, CmdMakeAttDef, CmdMakeLeader;
 QmCmdMaker CmdMakeDist, CmdMakeArea, CmdMakeSelectPolygon;
 QmCmdMaker CmdMakeTrim, CmdMakeExtend, CmdMakeBreak, CmdMakeFillet, CmdMakeOffset;
 QmCmdMaker CmdMakeViewport, CmdMakePrint, CmdMakeRasterize, CmdMakePaste;

@@ -7,6 +7,8 @@
 #include "foundation/ids.h"
 #include "foundation/text.h"
 
+#include <bit>
+
 const QmPropTable<QmDbEntity>& QmDbEntity::GetCommonProps() {
     using Entity = QmDbEntity;
     using Main = QmColorProps<Entity, &Entity::color, &Entity::SetColor>;
@@ -99,8 +101,11 @@ static const QmPropLine<QmDbEntity>* FindTyped(const QmDbEntity& entity, int32_t
 
 bool QmDbEntity::GetTypedProp(int32_t id, QmPropExchange& value) const {
     const auto* line = FindTyped(*this, id);
-    if (line) line->get(*this, value);
-    return line;
+    if (!line) return false;
+    line->get(*this, value);
+    // So that it can be put into another entity.
+    value.cell = static_cast<QmPropExchange::Cell>(std::countr_zero(line->cells));
+    return true;
 }
 
 /// Only a huge number can make others infinite.

@@ -503,6 +503,14 @@ int DgDialog::AskMenu(const std::vector<DgMenuLine>& lines) const {
     return chosen;
 }
 
+std::vector<DgChoice> DgListChoices(const QmPropFormat& format, const QmPropOwner& owner) {
+    QmPropDesc row;
+    format.list(row, owner);
+    std::vector<DgChoice> entries;
+    for (const int32_t choice : row.choices) entries.push_back({choice, format.name(choice, owner)});
+    return entries;
+}
+
 HGDIOBJ DgGetPicture(int resource) {
     static constinit KwLasting<std::map<int, HGDIOBJ>> pictures;
     const auto [picture, is_new] = pictures->try_emplace(resource);

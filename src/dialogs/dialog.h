@@ -54,6 +54,13 @@ auto DgPart(Member T::*member, Part Member::*part) {
     return DgValue{get, Stored};
 }
 
+/// One bit of a member, as a yes or no.
+template <class T, class Member>
+auto DgBit(Member T::*member, std::type_identity_t<Member> bit) {
+    return DgValue{[=](const T& values) { return (values.*member & bit) != 0; },
+                   [=](T& values, bool on) { values.*member = on ? values.*member | bit : values.*member & ~bit; }};
+}
+
 /// A radio button stands for this value.
 struct DgIs {
     int32_t value;
@@ -78,6 +85,9 @@ struct DgListOf {
 };
 template <class List>
 DgListOf(List) -> DgListOf<List>;
+
+/// All that a property of this format can be, as a function for such a list.
+std::vector<DgChoice> DgListChoices(const QmPropFormat& format, const QmPropOwner& owner);
 
 /// What a control has besides the style of its kind.
 struct DgStyle {
@@ -211,7 +221,9 @@ private:
 
     template <class Test>
     void Add(const QmPropWhen<Test>& when) {
-        is_grey = [test = when.test](const void* values) { return static_cast<bool>(std::invoke(test, See(values))); };
+        is_grey = [test = when.test, others = std::move(is_grey)](const void* values) {
+            return static_cast<bool>(std::invoke(test, See(values))) || (others && others(values));
+        };
     }
     template <class Get, class Put>
     void Add(const DgValue<Get, Put>& value) {

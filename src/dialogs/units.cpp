@@ -18,14 +18,7 @@ struct Units : KwUnits {
     Units(const KwUnits& units) : KwUnits(units) {}
 
     /// Those of insertion.
-    std::vector<DgChoice> ListUnits() const {
-        const QmPropOwner nobody{};
-        QmPropDesc row;
-        AsUnit.list(row, nobody);
-        std::vector<DgChoice> entries;
-        for (const int32_t unit : row.choices) entries.push_back({unit, AsUnit.name(unit, nobody)});
-        return entries;
-    }
+    std::vector<DgChoice> ListUnits() const { return DgListChoices(AsUnit, {}); }
     std::vector<DgChoice> ListPrecisions() const {
         std::vector<DgChoice> entries;
         for (int i = 0; i <= MostDecimals; ++i) entries.push_back({i, GetZeros(i)});

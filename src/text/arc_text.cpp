@@ -6,6 +6,12 @@
 #include "foundation/stream.h"
 #include "text/letters.h"
 
+void QmDbArcText::TakeStyle() {
+    if (!style) return;
+    height = style->height;
+    width_factor = style->width_factor;
+}
+
 bool QmDbArcText::SetAlign(int32_t value) {
     if (value < 0 || value > 2) return false;
     Put(alignment, static_cast<int8_t>(value), 3495);

@@ -29,6 +29,7 @@ public:
     double GetStartAngle() const;
     double GetEndAngle() const;
 
+    void TakeStyle() override;
     void SetCenter(const CGePoint& to) { Put(center, to, 3496); }
     void SetCenterX(double x) { Put(center.x, x, 3485); }
     void SetCenterY(double y) { Put(center.y, y, 3486); }

@@ -34,7 +34,7 @@ public:
     bool SetLineSpacingDist(double distance) { return SetLineSpacing(distance / GetShownHeight() * 0.6); }
     double GetLineSpacingDist() const { return GetShownHeight() * line_spacing / 0.6; }
     bool SetCharSpacing(double value) { return 0 <= value && value <= 3 && PutLaidOut(char_spacing, value, 3466); }
-    void TakeStyle();
+    void TakeStyle() override;
 
     void CopyValue(const QmDbEntity& source) override;
     bool SaveData(CKwStream& stream) const override;

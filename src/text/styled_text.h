@@ -40,6 +40,8 @@ public:
     /// As texts are kept: not too long, and without control characters, for lines end by codes.
     static std::u16string CleanText(std::u16string_view text);
 
+    /// Begins with the values of its style.
+    virtual void TakeStyle() = 0;
     void SetText(std::u16string_view value);
     bool SetStyle(QmDbTextStyle* value);
     bool SetStyleBySerial(int32_t serial);

@@ -7,7 +7,7 @@ class QmDbText : public QmDbTextLine {
 public:
     QmDbText(QmDbBlock* block, uint64_t id) : QmDbText(block, EntText, id) {}
     /// Also with those that only drawn letters have.
-    void TakeStyle();
+    void TakeStyle() override;
 
     bool SaveData(CKwStream& stream) const override;
     bool LoadData(CKwStream& stream) override;
@@ -28,7 +28,7 @@ public:
     void SetSecondPoint(const CGePoint& point);
     void SetSecondPointX(double x) { SetSecondPoint({x, second.y}); }
     void SetSecondPointY(double y) { SetSecondPoint({second.x, y}); }
-    bool SetHeight(double value);
+    bool SetHeight(double value) override;
     bool SetOblique(double angle);
     bool SetCharSpace(double value);
     void SetBackward(bool on);

@@ -43,10 +43,10 @@ public:
     void SetPosition(const CGePoint& point);
     void SetPositionX(double x) { SetPosition({x, position.y}); }
     void SetPositionY(double y) { SetPosition({position.x, y}); }
-    /// Begins with the values of its style.
-    void TakeStyle();
+    void TakeStyle() override;
     bool SetAlign(int32_t value);
     void SetAngle(double angle);
+    virtual bool SetHeight(double value) = 0;
     bool SetWidthFactor(double value);
 
     void CopyValue(const QmDbEntity& source) override;

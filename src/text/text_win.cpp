@@ -47,10 +47,11 @@ void QmDbTextWin::SetLabel(bool on) {
     Changed(3439);
 }
 
-void QmDbTextWin::SetHeight(double value) {
+bool QmDbTextWin::SetHeight(double value) {
     if (value < 0) SetLabel(true);
     height = std::fabs(value);
     Edited(3438);
+    return true;
 }
 
 bool QmDbTextWin::GetGrip(int index, QmGrip& grip) const {

@@ -24,7 +24,7 @@ public:
     void Mirror(const CGePoint& a, const CGePoint& b) override;
 
     /// A negative height makes a label of so many pixels.
-    void SetHeight(double value);
+    bool SetHeight(double value) override;
     void SetLabel(bool on);
     void SetLabelOffsetX(int32_t value) { Put(label_x, value, 3440); }
     void SetLabelOffsetY(int32_t value) { Put(label_y, value, 3441); }

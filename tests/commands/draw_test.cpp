@@ -374,6 +374,19 @@ TEST_F(Draws, PolygonsFromADialog) {
     EXPECT_EQ(Count(), 2);
 }
 
+/* Texts. */
+
+TEST_F(Draws, TextsFromADialog) {
+    constexpr int32_t x = 3406, y = 3407, height = 3411, angle = 3413;
+    const auto text = [&] { return ToUtf8(qmPropGetStr(qmBlockGetLastEnt(model), 3402)); };
+    DriveAnswer(ASK_DIALOG, IDOK, u"102=Hall");
+    Check({{"all on the screen", 211, 0, "10,20 m5,5 3 90", {{x, 10}, {y, 20}, {height, 3}, {angle, 1.57079633}}}});
+    EXPECT_EQ(text(), "Hall");
+    DriveAnswer(ASK_DIALOG, IDOK, u"122=0\n123=0\n124=0\n112=7");
+    Check({{"nothing on the screen", 211, 0, "", {{x, 7}, {y, 0}, {height, 2.5}, {angle, 0}}}});
+    EXPECT_EQ(text(), "Hall") << "as in the last dialog";
+}
+
 /* A run that does not go as planned. */
 
 TEST_F(Draws, NothingThatTheUserGaveUp) {

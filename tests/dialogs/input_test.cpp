@@ -67,7 +67,7 @@ struct PolygonCase {
 };
 
 TEST_F(InputTest, TakesOnlyWhatAPolygonCanBe) {
-    const QmPolygonChoice before{5, {1.0 / 3, 2}, 4, 0.1, true, false, false, false};
+    const QmPolygonChoice before{5, {1.0 / 3, 2}, 4, 0.1, true, 0};
     const auto with = [&](auto change) {
         QmPolygonChoice polygon = before;
         change(polygon);
@@ -82,7 +82,7 @@ TEST_F(InputTest, TakesOnlyWhatAPolygonCanBe) {
         {"no size", u"109=0", before},
         {"all digits count", u"109=-1\n105=-12345678.1234567", with([](auto& p) { p.center.x = -12345678.1234567; })},
         {"degrees", u"111=180", with([](auto& p) { p.rotation = Pi; })},
-        {"to be shown", u"104=1\n108=1", with([](auto& p) { p.asks_center = p.asks_radius = true; })},
+        {"to be shown", u"104=1\n108=1", with([](auto& p) { p.on_screen = PlaceOnScreen | SizeOnScreen; })},
     };
     for (const PolygonCase& c : cases) {
         SCOPED_TRACE(c.name);
@@ -98,8 +98,7 @@ TEST_F(InputTest, TakesOnlyWhatAPolygonCanBe) {
         EXPECT_EQ(polygon.radius, c.expected.radius);
         EXPECT_EQ(polygon.rotation, c.expected.rotation);
         EXPECT_EQ(polygon.inscribed, c.expected.inscribed);
-        EXPECT_EQ(polygon.asks_center, c.expected.asks_center);
-        EXPECT_EQ(polygon.asks_radius, c.expected.asks_radius);
+        EXPECT_EQ(polygon.on_screen, c.expected.on_screen);
     }
 }
 
@@ -121,7 +120,7 @@ TEST_F(InputTest, OpensWhereItWasLeft) {
 }
 
 TEST_F(InputTest, ShowsWhatCanBeTyped) {
-    QmPolygonChoice polygon{5, {}, 1, 0, true, false, true, true};
+    QmPolygonChoice polygon{5, {}, 1, 0, true, SizeOnScreen | TurnOnScreen};
     Plan({[&] {
         const auto is_enabled = [](int id) { return IsWindowEnabled(GetDlgItem(GetDialog(), id)); };
         EXPECT_TRUE(is_enabled(105));

@@ -1,0 +1,200 @@
+// new_text.cpp: the dialogs in which new texts are written. They edit a text by the ids of its properties.
+#include "commands/command.h"
+#include "commands/preview.h"
+#include "dialogs/dialog.h"
+#include "foundation/engine.h"
+#include "platform/dialog_keys.h"
+#include "text/attrib.h"
+
+#include <bit>
+#include <map>
+
+using enum ControlKind;
+
+namespace {
+
+constexpr int32_t Z = 3035;
+
+/// A new text. What the user leaves as it is stays exact; the rest is stored when he accepts it.
+struct NewText {
+    QmEntityRef text;
+    QmDrawing* drawing;
+    /// The ids of its style and its alignment.
+    int32_t style, align;
+    uint32_t on_screen;
+    std::map<int32_t, QmPropExchange> changed;
+
+    /* Its properties. */
+
+    QmPropExchange Read(int32_t id) const {
+        QmPropExchange value;
+        const auto found = changed.find(id);
+        if (found != changed.end()) return found->second;
+        if (const QmDbEntity* const entity = text.Find()) entity->GetTypedProp(id, value);
+        return value;
+    }
+    template <class V>
+    V Get(int32_t id) const {
+        V value{};
+        Read(id).Take(value, drawing);
+        return value;
+    }
+    template <class V>
+    void Put(int32_t id, const V& value) {
+        QmPropExchange put;
+        put.Set(value);
+        put.cell = static_cast<QmPropExchange::Cell>(std::countr_zero(QmPropCells<V>::bits));
+        if (put.cell != put.Real || Takes(id, put)) changed[id] = put;
+    }
+    /// Whether the text can have such a number.
+    bool Takes(int32_t id, const QmPropExchange& value) const {
+        QmDbEntity* const entity = text.Find();
+        if (!entity) return false;
+        const QmPreview preview(*entity->block);
+        const uint32_t flags = entity->flags;
+        const std::unique_ptr<QmEntValue> before = entity->TakeValue();
+        const bool takes = preview.Edit([&] { return entity->PutTypedProp(id, value); });
+        entity->PutValue(*before);
+        entity->flags = flags;
+        return takes;
+    }
+
+    /* Its style. */
+
+    /// The one chosen may have been deleted meanwhile.
+    QmDbTextStyle* GetStyle() const {
+        auto* const chosen = Get<QmDbTextStyle*>(style);
+        const QmDbEntity* const entity = text.Find();
+        return chosen || !entity ? chosen : static_cast<const QmDbStyledText*>(entity)->style;
+    }
+    int32_t GetStyleSerial() const { return GetStyle() ? GetStyle()->serial : 0; }
+    void SetStyleSerial(int32_t serial) { Put(style, drawing->text_styles->FindBySerial(serial)); }
+    /// First those that the host puts there.
+    std::vector<DgChoice> ListStyles() const {
+        std::vector<DgChoice> entries = DgListChoices(AsTextStyle, {drawing, nullptr});
+        const auto place = [&](const DgChoice& entry) {
+            return drawing->text_styles->FindBySerial(entry.value)->order;
+        };
+        std::stable_sort(entries.begin(), entries.end(), [&](auto& a, auto& b) { return place(a) > place(b); });
+        return entries;
+    }
+
+    /* Its alignment. */
+
+    int32_t GetAlign() const { return Get<int32_t>(align); }
+    /// What fits between two points has no height of its own.
+    void SetAlign(int32_t value) {
+        Put(align, value);
+        if (value == AlignAligned) on_screen &= ~SizeOnScreen;
+    }
+    bool IsAligned() const { return GetAlign() == AlignAligned; }
+    bool IsFitted() const { return GetAlign() == AlignFit; }
+    std::vector<DgChoice> ListAlignments() const { return DgListChoices(AsTextAlign, {drawing, text.Find()}); }
+};
+
+template <class V>
+auto Value(int32_t id) {
+    return DgValue{[=](const NewText& text) { return text.Get<V>(id); },
+                   [=](NewText& text, const V& value) { text.Put(id, value); }};
+}
+
+/// 0 stands for what the style has.
+auto Styled(int32_t id, double QmDbTextStyle::*usual, double unit = 1) {
+    return DgValue{[=](const NewText& text) {
+                       const double value = text.Get<double>(id);
+                       const QmDbTextStyle* const style = text.GetStyle();
+                       return (value == 0 && style ? style->*usual : value) / unit;
+                   },
+                   [=](NewText& text, double value) { text.Put(id, value * unit); }};
+}
+
+auto OnScreen(uint32_t thing) { return DgBit(&NewText::on_screen, thing); }
+
+bool IsMissing(DgDialog& dialog, int field, const char16_t* title, const char16_t* complaint) {
+    MessageBoxW(dialog.window, KwTranslate(complaint), title, MB_ICONERROR);
+    FocusControl(GetDlgItem(dialog.window, field));
+    return true;
+}
+
+/// Asks for a text with the ids that its kind has. False when the user cancels.
+template <class Text>
+bool Run(const DgTable<Text>& table, Text& text, HWND owner, uint32_t& on_screen) {
+    if (!DgRun(table, text, owner, text.drawing)) return false;
+    for (const auto& [id, value] : text.changed)
+        if (QmDbEntity* const entity = text.text.Find()) entity->PutTypedProp(id, value);
+    on_screen = text.on_screen;
+    return true;
+}
+
+/* One line of text. */
+
+struct LineIds {
+    int number;
+    const char16_t* title;
+    int32_t text, style, align, x, y, height, width_factor, angle;
+    /// Only drawn letters have these.
+    int32_t oblique = 0, upside_down = 0, backward = 0;
+};
+
+DgTable<NewText> MakeLineTable(const LineIds& ids) {
+    using T = NewText;
+    static const auto shows_place = OnScreen(PlaceOnScreen), shows_height = OnScreen(SizeOnScreen),
+                      shows_angle = OnScreen(TurnOnScreen);
+    const auto accept = [id = ids.text](T& text, DgDialog& dialog) {
+        return !text.Get<std::u16string>(id).empty() ||
+               !IsMissing(dialog, 102, KwTranslate(u"DG_TEXT"), u"DG_TXT_NOTEXT");
+    };
+    std::vector<DgItem<T>> items = {
+        {Label, 101, u"DG_TXT_TEXT"},
+        {Edit, 102, Value<std::u16string>(ids.text), Wide, SIZE{40, 0}},
+        {Label, 103, u"DG_TXT_HEIGHT"},
+        {Edit, 104, AsReal, Styled(ids.height, &QmDbTextStyle::height), GreyIf(shows_height.get),
+         GreyIf(&T::IsAligned)},
+        {Check, 124, u"DG_ONSCREEN", shows_height, GreyIf(&T::IsAligned), Beside},
+        {Label, 109, u"DG_TXT_ANGLE"},
+        {Edit, 110, AsTurn, Value<double>(ids.angle), GreyIf(shows_angle.get)},
+        {Check, 123, u"DG_ONSCREEN", shows_angle, Beside},
+        {Label, 105, u"DG_TXT_WSCALE"},
+        {Edit, 106, AsReal, Styled(ids.width_factor, &QmDbTextStyle::width_factor), GreyIf(&T::IsFitted)},
+        {Label, 107, u"DG_TXT_OBLIQUE"},
+        {Edit, 108, AsReal, Styled(ids.oblique, &QmDbTextStyle::oblique, Pi / 180)},
+        {Label, 118, u"DG_TXT_ALIGN"},
+        {Choice, 119, DgValue{&T::GetAlign, &T::SetAlign}, DgListOf{&T::ListAlignments}},
+        {Label, 115, u"DG_TXT_STYLE"},
+        {Choice, 116, DgValue{&T::GetStyleSerial, &T::SetStyleSerial}, DgListOf{&T::ListStyles}},
+        {Check, 120, u"DG_TXT_UPDOWN", Value<bool>(ids.upside_down)},
+        {Check, 121, u"DG_TXT_BACKWARD", Value<bool>(ids.backward), Beside},
+        {Group, 111, u"DG_TXT_XYZ"},
+        {Check, 122, u"DG_ONSCREEN", shows_place},
+        {Label, 0, u"X :"},
+        {Edit, 112, AsReal, Value<double>(ids.x), GreyIf(shows_place.get)},
+        {Label, 0, u"Y :"},
+        {Edit, 113, AsReal, Value<double>(ids.y), GreyIf(shows_place.get)},
+        {Label, 0, u"Z :"},
+        {Edit, 114, AsReal, Value<double>(Z), GreyIf(shows_place.get)},
+        {End},
+        {DefaultButton, 1, u"DG_OK", accept},
+    };
+    const auto is_of_letters = [](const DgItem<T>& line) {
+        const int id = line.item.id;
+        return id == 107 || id == 108 || id == 120 || id == 121;
+    };
+    if (!ids.oblique) std::erase_if(items, is_of_letters);
+    return {{.number = ids.number, .title = ids.title, .help = 18}, items};
+}
+
+}  // namespace
+
+bool DgText(HWND owner, QmDbEntity& text, uint32_t& on_screen) {
+    static const DgTable<NewText> table =
+        MakeLineTable({1936, u"DG_TEXT", 3402, 3401, 3405, 3406, 3407, 3411, 3412, 3413, 3414, 3421, 3422});
+    NewText edited{QmEntityRef(&text), text.GetDrawing(), 3401, 3405, on_screen, {}};
+    return Run(table, edited, owner, on_screen);
+}
+
+bool DgTextWin(HWND owner, QmDbEntity& text, uint32_t& on_screen) {
+    static const DgTable<NewText> table =
+        MakeLineTable({1937, u"DG_TEXTWIN", 3432, 3431, 3435, 3436, 3437, 3438, 3442, 3443});
+    NewText edited{QmEntityRef(&text), text.GetDrawing(), 3431, 3435, on_screen, {}};
+    return Run(table, edited, owner, on_screen);
+}
