@@ -193,7 +193,11 @@ const QmPropTable<QmDbEntity>& QmDbHatch::GetProps() const {
     const auto list = [&] {
         std::vector<QmProp<H>> lines = {
             {3631, AsPatternName, u"PROP_HATCH_NAME", &H::GetPatternName,
-             [](H& hatch, const std::u16string& name) { return hatch.LoadPattern(KwEngine().hatch_file, name); },
+             [](H& hatch, const std::u16string& name) {
+                 if (!name.ends_with(u"*SOLID*")) return hatch.LoadPattern(KwEngine().hatch_file, name);
+                 hatch.SetSolid();
+                 return true;
+             },
              PropHostReads},
             {3634, AsTurn, u"PROP_HATCH_ANGLE", &H::pattern_angle, &H::SetPatternAngle, GreyIf(&H::solid)},
             {3633, AsReal, u"PROP_HATCH_SCALE", &H::pattern_scale, &H::SetPatternScale, GreyIf(&H::solid)},

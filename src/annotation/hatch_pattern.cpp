@@ -85,10 +85,21 @@ static bool IsHeaderOf(std::u16string_view header, std::u16string_view name) {
     return header.find(u',') != header.npos && TakePart(header, u',') == TakePart(name, u',');
 }
 
-std::u16string HatReadPatternDef(std::u16string_view name_of_file, std::u16string_view name) {
-    const bool has_folder = !KwGetFileFolder(name_of_file, false).empty();
-    File file(has_folder ? std::u16string(name_of_file) : KwJoinPath(KwEngine().library_folder, name_of_file),
-              File::ReadText);
+std::u16string HatGetPatternPath(std::u16string_view file) {
+    const bool has_folder = !KwGetFileFolder(file, false).empty();
+    return has_folder ? std::u16string(file) : KwJoinPath(KwEngine().library_folder, file);
+}
+
+std::vector<std::u16string> HatListPatterns(std::u16string_view path) {
+    std::vector<std::u16string> patterns;
+    File file(HatGetPatternPath(path), File::ReadText);
+    for (std::string line; file.GetLine(line);)
+        if (line.starts_with('*')) patterns.push_back(ToUtf16(line.substr(1, line.find_last_not_of("\r\n"))));
+    return patterns;
+}
+
+std::u16string HatReadPatternDef(std::u16string_view path, std::u16string_view name) {
+    File file(HatGetPatternPath(path), File::ReadText);
     std::u16string definition;
     bool found = false;
     for (std::string line; file.GetLine(line);) {

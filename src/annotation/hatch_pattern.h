@@ -34,5 +34,12 @@ QmHatchPattern HatParsePattern(std::u16string_view text);
 /// The text of a pattern. One that is too long for hosts ends after its last whole line, and `complete` is false.
 std::u16string HatFormatPattern(const QmHatchPattern& pattern, bool& complete);
 
-/// The definition of a pattern in a file; empty when it is not there. A file without a folder lies beside the library.
+/// Stands in front of the patterns of a file, for areas in one colour.
+constexpr std::u16string_view HatSolidEntry = u"  *SOLID*";
+
+/// Where a file of patterns is: one without a folder lies beside the library.
+std::u16string HatGetPatternPath(std::u16string_view file);
+/// The patterns of a file, each as "name,description".
+std::vector<std::u16string> HatListPatterns(std::u16string_view file);
+/// The definition of one of them, by its name or with the description; empty when it is not there.
 std::u16string HatReadPatternDef(std::u16string_view file, std::u16string_view name);

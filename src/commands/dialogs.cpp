@@ -77,3 +77,4 @@ void CmdShowDrawingInfo(QmWindow& window) { DgDrwInfo(window.hwnd, *window.GetDr
 void CmdShowPlugins(QmWindow& window) { DgPlugins(window.hwnd); }
 
 void CmdEditLinetypes(QmWindow& window) { DgLinetypes(window.hwnd, *window.GetDrawing()); }
+void CmdEditLayouts(QmWindow& window) { DgLayouts(window); }

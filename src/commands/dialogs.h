@@ -48,6 +48,17 @@ bool DgPolygon(HWND owner, QmPolygonChoice& polygon);
 
 using DgNewText = bool(HWND owner, QmDbEntity& text, uint32_t& on_screen);
 DgNewText DgText, DgTextWin, DgArcText, DgAttDef;
+/// What an area is filled with.
+struct HatDialogSettings {
+    /// Of a pattern file, with what is said of it there; a name that is not there stands for one colour.
+    std::u16string pattern_file, pattern;
+    double angle = 0, scale = 1;
+    /// Around what is to be filled.
+    CGeRect box;
+};
+bool DgHatch(HWND owner, QmDrawing& drawing, HatDialogSettings& settings);
+/// Only the pattern. Begins with the current one.
+bool DgHatchPattern(HWND owner, QmDrawing& drawing, std::u16string& pattern);
 
 struct QmLimits {
     bool on = false;
@@ -96,6 +107,9 @@ struct QmRasterExportParams {
 enum QmExportAnswer { ExportCancelled, ExportNow, ExportPickWindow };
 QmExportAnswer DgBmpExport(HWND owner, QmDbView& view, QmRasterExportParams& params);
 
+/// The paper of a layout.
+bool DgPageProp(HWND owner, QmPaperSize& paper);
+
 /* These edit a drawing themselves, unless it can only be read. */
 
 bool DgSelPtype(HWND owner, QmDrawing& drawing);
@@ -104,3 +118,7 @@ void DgDrwInfo(HWND owner, QmDrawing& drawing);
 
 /// The linetypes of a drawing: loads, edits and deletes them, and chooses the current one.
 bool DgLinetypes(HWND owner, QmDrawing& drawing);
+
+/// The layouts of the drawing that a window shows: makes, deletes and renames them, changes their paper, and chooses the
+/// one that the window shows.
+bool DgLayouts(QmWindow& window);

@@ -17,7 +17,7 @@ QmCmdMaker CmdMakeDimRot, CmdMakeDimAli, CmdMakeDimOrd, CmdMakeDimRad, CmdMakeDi
 QmCmdMaker CmdMakeText, CmdMakeTextWin, CmdMakeArcText, CmdMakeMText, CmdMakeAttDef, CmdMakeLeader;
 QmCmdMaker CmdMakeDist, CmdMakeArea, CmdMakeSelectPolygon;
 QmCmdMaker CmdMakeTrim, CmdMakeExtend, CmdMakeBreak, CmdMakeFillet, CmdMakeOffset;
-QmCmdMaker CmdMakeViewport, CmdMakePrint, CmdMakeRasterize, CmdMakePaste;
+QmCmdMaker CmdMakeHatch, CmdMakeViewport, CmdMakePrint, CmdMakeRasterize, CmdMakePaste;
 QmCmdMaker CmdMakeSwapTinEdge, CmdMakeDeleteTinTriangle;
 QmCmdMaker CmdMakeErase, CmdMakeCopy, CmdMakeMove, CmdMakeScale, CmdMakeRotate, CmdMakeMirror, CmdMakeExplode,
     CmdMakeOrder, CmdMakeJoin, CmdMakeStretch;
@@ -28,7 +28,7 @@ using QmCmdAction = void(QmWindow& window);
 QmCmdAction CmdLoadEcwImage, CmdLoadTinModel;
 /* They open a dialog. */
 QmCmdAction CmdAskColor, CmdAskBorderColor, CmdAskPointStyle, CmdAskUnits, CmdAskLimits, CmdEditLinetypes,
-    CmdAskOptions, CmdShowDrawingInfo, CmdShowPlugins;
+    CmdEditLayouts, CmdAskOptions, CmdShowDrawingInfo, CmdShowPlugins;
 /* The settings of grid, polar tracking and object snap, or all of them where they were left. */
 QmCmdAction CmdAskGrid, CmdAskPolar, CmdAskSnaps, CmdAskAids;
 

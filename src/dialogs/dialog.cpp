@@ -243,12 +243,13 @@ void Runner::StoreChoice(Field& field) {
 
 /* The window. */
 
-/// The room that the longest entry takes.
+/// The room that the longest entry takes, as long as that leaves some for the rest of the dialog.
 int CountLetters(const std::vector<DgChoice>& entries) {
+    constexpr int most = 50;
     int width = 0;
     for (const DgChoice& entry : entries) width = std::max<int>(width, Look::Measure(entry.text).cx);
     const int letter = Look::Measure(u"0").cx;
-    return (width + letter - 1) / letter;
+    return std::min((width + letter - 1) / letter, most);
 }
 
 DialogTemplate Runner::Make() const {

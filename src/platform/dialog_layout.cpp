@@ -119,7 +119,8 @@ SIZE Layout::Measure(const DialogItem& item) const {
                     line * (item.size.cy ? item.size.cy : MemoLines) + 2 * Look::Padding + 2};
         case List:
         case DrawnList:
-            return {letter * (item.size.cx ? item.size.cx : 2 * UsualLetters),
+            // With a scroll bar.
+            return {letter * (item.size.cx ? item.size.cx : 2 * UsualLetters) + 2 * Look::Padding + 2 + ArrowRoom,
                     line * (item.size.cy ? item.size.cy : ListLines) + 2 * Look::Padding + 2};
         default:
             return {letter * (item.size.cx ? item.size.cx : UsualLetters) + 2 * Look::Padding + 2 +

@@ -128,6 +128,7 @@ private:
     void OpenList(const Row& row);
     void TakeChoice();
     void AskText(const Row& row);
+    void AskPattern(const Row& row);
     void AskColor(int32_t id);
     void AskRgb(const Row& row);
     void AskToStep(const Row& row);

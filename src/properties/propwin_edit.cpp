@@ -15,9 +15,10 @@ void QmPropWnd::OpenEditor(bool activated) {
         bool at_once;
         void (QmPropWnd::*open)(const Row& row);
     } editors[] = {
-        {PropEdit, true, &QmPropWnd::OpenField},       {PropList, true, &QmPropWnd::OpenList},
-        {PropLongText, false, &QmPropWnd::AskText},    {PropAssociativity, true, &QmPropWnd::AskToStep},
-        {PropState, false, &QmPropWnd::TakeNextState}, {PropRgb, true, &QmPropWnd::AskRgb},
+        {PropEdit, true, &QmPropWnd::OpenField},           {PropList, true, &QmPropWnd::OpenList},
+        {PropLongText, false, &QmPropWnd::AskText},        {PropAssociativity, true, &QmPropWnd::AskToStep},
+        {PropState, false, &QmPropWnd::TakeNextState},     {PropRgb, true, &QmPropWnd::AskRgb},
+        {PropHatchPattern, false, &QmPropWnd::AskPattern},
     };
     const Row* const row = FindRow(current);
     if (editor || !row || row->read_only) return;
@@ -104,6 +105,13 @@ void QmPropWnd::AskText(const Row& row) {
     const bool has_lines = row.format && row.format->has_lines;
     if (AskFor([&] { return DgTextInput(frame, KwTranslate(u"TEXT_EDIT"), text, MaxText, has_lines); }))
         Apply(row.id, text);
+}
+
+void QmPropWnd::AskPattern(const Row& row) {
+    QmDbView* const view = GetView();
+    std::u16string pattern = row.varies ? u"" : row.value;
+    if (view && AskFor([&] { return DgHatchPattern(frame, *view->drawing, pattern); })) Apply(row.id, pattern);
+    FocusDrawing();
 }
 
 /// "Select Color..."

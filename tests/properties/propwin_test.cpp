@@ -234,6 +234,25 @@ TEST_F(PropwinTest, LongTextsHaveAWindowOfTheirOwn) {
     EXPECT_EQ(Str(text, 3402), u"Two");
 }
 
+TEST_F(PropwinTest, HatchPatternsAreChosenByLookingAtThem) {
+    KwEngine().hatch_file = std::filesystem::path(HATCH_FILE).u16string();
+    void* const hatch = qmBlockAddHatch(model, u"GRID", KwEngine().hatch_file.c_str(), 1, 0);
+    Select({hatch});
+    const auto choose = [&](const char16_t* pattern) {
+        Plan({[=] { Type(120, pattern); },
+              [] {
+                  SavePicture(GetDialog(), "select hatch pattern");
+                  PressButton(IDOK);
+              }});
+        ClickRow(9, WM_LBUTTONDOWN, 8);
+    };
+    ClickRow(9, WM_LBUTTONDOWN, 8);
+    choose(u"  *SOLID*");
+    EXPECT_EQ(qmPropGetBool(hatch, 3637), 1);
+    choose(u"CONCRETE,Concrete: stones and sand");
+    EXPECT_EQ(Str(hatch, 3631), u"CONCRETE,Concrete: stones and sand");
+}
+
 TEST_F(PropwinTest, SurvivesWhatHostsDeleteMeanwhile) {
     const std::function<void()> ends[] = {
         [this] { qmBlockClear(model, nullptr); },
