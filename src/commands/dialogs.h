@@ -48,6 +48,7 @@ bool DgPolygon(HWND owner, QmPolygonChoice& polygon);
 
 using DgNewText = bool(HWND owner, QmDbEntity& text, uint32_t& on_screen);
 DgNewText DgText, DgTextWin, DgArcText, DgAttDef;
+
 /// What an area is filled with.
 struct HatDialogSettings {
     /// Of a pattern file, with what is said of it there; a name that is not there stands for one colour.

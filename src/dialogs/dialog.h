@@ -29,6 +29,7 @@
 #include "database/property.h"
 #include "foundation/language.h"
 #include "foundation/settings.h"
+#include "foundation/units.h"
 #include "platform/dialog.h"
 #include "platform/dialog_box.h"
 
@@ -60,6 +61,12 @@ auto DgBit(Member T::*member, std::type_identity_t<Member> bit) {
     return DgValue{[=](const T& values) { return (values.*member & bit) != 0; },
                    [=](T& values, bool on) { values.*member = on ? values.*member | bit : values.*member & ~bit; }};
 }
+
+/// A real with at most so many decimals.
+template <int decimals>
+inline const QmPropFormat DgDecimals = {
+    PropEdit, [](const QmPropExchange& value, const QmPropOwner&) { return KwFormatFloat(value.real, decimals); },
+    ParseLike<AsReal>};
 
 /// A radio button stands for this value.
 struct DgIs {

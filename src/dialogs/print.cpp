@@ -102,8 +102,6 @@ struct PrintChoice {
     }
 };
 
-std::u16string PrintHundredths(const QmPropExchange& value, const QmPropOwner&) { return KwFormatFloat(value.real, 2); }
-
 enum { PickButton = 125, AreaList = 121, PreviewButton = 171 };
 
 }  // namespace
@@ -112,7 +110,6 @@ QmPrintAnswer DgPrint(HWND owner, QmDbView& view) {
     using enum ControlKind;
     using C = PrintChoice;
     using S = QmPrintSettings;
-    static const QmPropFormat hundredths{PropEdit, PrintHundredths, AsReal.parse};
     static const QmStored length = Between(1e-9, 1e9);
     static const DgTable<C> table(
         {.number = 1952, .title = u"DG_PRINT", .help = 24},
@@ -137,11 +134,11 @@ QmPrintAnswer DgPrint(HWND owner, QmDbView& view) {
          {Group, 151, u"DG_PRN_OFFSET"},
          {Check, 152, u"DG_PRN_CENTER", DgValue{&C::IsCentered, &C::SetCentered}},
          {Label, 0, u"X :"},
-         {Edit, 153, hundredths, DgValue{&C::GetOffset<&S::offset_x>, &C::SetOffset<&S::offset_x>},
+         {Edit, 153, DgDecimals<2>, DgValue{&C::GetOffset<&S::offset_x>, &C::SetOffset<&S::offset_x>},
           GreyIf(&C::IsCentered)},
          {Label, 154, &C::GetUnitName, Beside},
          {Label, 0, u"Y :"},
-         {Edit, 155, hundredths, DgValue{&C::GetOffset<&S::offset_y>, &C::SetOffset<&S::offset_y>},
+         {Edit, 155, DgDecimals<2>, DgValue{&C::GetOffset<&S::offset_y>, &C::SetOffset<&S::offset_y>},
           GreyIf(&C::IsCentered)},
          {Label, 156, &C::GetUnitName, Beside},
          {End},

@@ -101,16 +101,16 @@ bool DgRecords::IsThere() const { return KwIsHandle(KwToHandle(drawing), SignDra
 
 void DgRename(QmDbTableRecord& record, std::u16string_view name) { record.table->RenameRecord(name, &record); }
 
+void DgDrawStatus(const DgCell& cell, const QmDbTableRecord& record, bool is_current, bool is_used) {
+    enum { Used = 174, Current = 175, Marked = 176, Unused = 177 };
+    DgDrawSign(cell, is_current ? Current : record.IsMarked() ? Marked : is_used ? Used : Unused);
+}
+
 CKwGridCol DgRecords::MakeStatusColumn(const char16_t* title) {
     using R = QmDbTableRecord;
-    enum { Used = 174, Current = 175, Marked = 176, Unused = 177 };
     // The current one stands behind all others.
     const SortBy order([](const R& record) { return record.table->active == &record ? HUGE_VAL : record.use_count; });
     return DgColumn<R>(0, title, 50, order, [](const R& record, const DgCell& cell) {
-        const int picture = record.table->active == &record ? Current
-                            : record.IsMarked()             ? Marked
-                            : record.use_count              ? Used
-                                                            : Unused;
-        DgDrawSign(cell, picture);
+        DgDrawStatus(cell, record, record.table->active == &record, record.use_count);
     });
 }

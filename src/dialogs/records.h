@@ -62,6 +62,9 @@ private:
     static CKwGridCol MakeStatusColumn(const char16_t* title);
 };
 
+/// The sign in the first column.
+void DgDrawStatus(const DgCell& cell, const QmDbTableRecord& record, bool is_current, bool is_used);
+
 /// Entries for a list of records: their serial numbers and names.
 std::vector<DgChoice> DgListRecords(const QmDbSymbolTable& table,
                                     const std::function<bool(const QmDbTableRecord& record)>& passes = nullptr);

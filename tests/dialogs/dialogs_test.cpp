@@ -138,6 +138,27 @@ protected:
              qmWndExeCommand(window, 220, 0);
          },
          Ids({{101, 106}, {109, 116}, {118, 119}, {122, 124}, {1, 2}, {9, 9}})},
+        {"hatch",
+         [&] {
+             UsePatterns();
+             HatDialogSettings settings{.box = {0, 0, 100, 50}};
+             DgHatch(hwnd, GetDrawing(), settings);
+         },
+         Ids({{101, 112}, {1, 2}, {9, 9}})},
+        {"hatch pattern",
+         [&] {
+             UsePatterns();
+             std::u16string pattern = u"BRICK,Brickwork";
+             DgHatchPattern(hwnd, GetDrawing(), pattern);
+         },
+         Ids({{101, 104}, {106, 107}, {120, 120}, {1, 2}, {9, 9}})},
+        {"layouts", [&] { qmWndExeCommand(window, 514, 0); }, Ids({{102, 107}, {901, 901}, {2, 2}, {9, 9}})},
+        {"page setup",
+         [&] {
+             QmPaperSize paper = ViewPaperDefault();
+             DgPageProp(hwnd, paper);
+         },
+         Ids({{103, 111}, {1, 2}, {9, 9}})},
         {"road",
          [&] {
              void* const road = qmBlockAddRPlan(model);
@@ -147,6 +168,10 @@ protected:
          Ids({{1037, 1041}, {1044, 1048}, {1, 2}})},
     };
 
+    void UsePatterns() const {
+        KwEngine().hatch_file = (engine.folder / "some.pat").u16string();
+        std::ofstream(engine.folder / "some.pat") << "*BRICK,Brickwork\n0, 0,0, 0,5\n90, 0,0, 5,10, 5,-5\n";
+    }
     QmDrawing& GetDrawing() const { return *KwFromHandle<QmDrawing>(drawing, SignDrawing); }
     static std::vector<int> Ids(std::initializer_list<std::pair<int, int>> ranges) {
         std::vector<int> ids;
@@ -234,7 +259,7 @@ TEST_F(DialogsTest, TakeAnyText) {
 
 /// The host may do so from a timer or any callback.
 TEST_F(DialogsTest, OutliveTheirDrawing) {
-    for (const int command : {118, 517, 105, 108, 109, 515, 516, 511, 505, 503}) {
+    for (const int command : {118, 517, 105, 108, 109, 515, 516, 511, 505, 503, 514}) {
         SCOPED_TRACE(command);
         Plan({[&] {
                   qmDeleteDrawing(drawing);
