@@ -9,6 +9,7 @@
 #include <string>
 #include <string_view>
 
+class QmDbImage;
 class QmDbRPlan;
 
 /// Begins with the point, and shows it relative to the base point of the window, too.
@@ -111,6 +112,15 @@ QmExportAnswer DgBmpExport(HWND owner, QmDbView& view, QmRasterExportParams& par
 /// The paper of a layout.
 bool DgPageProp(HWND owner, QmPaperSize& paper);
 
+/// Where and how large a picture is placed.
+struct QmImageChoice {
+    CGePoint at;
+    /// Pixels to an inch of the paper.
+    double resolution = 300;
+    uint32_t on_screen = PlaceOnScreen | SizeOnScreen;
+};
+bool DgInsImage(HWND owner, const QmDbImage& image, QmImageChoice& choice);
+
 /* These edit a drawing themselves, unless it can only be read. */
 
 bool DgSelPtype(HWND owner, QmDrawing& drawing);
@@ -123,3 +133,7 @@ bool DgLinetypes(HWND owner, QmDrawing& drawing);
 /// The layouts of the drawing that a window shows: makes, deletes and renames them, changes their paper, and chooses the
 /// one that the window shows.
 bool DgLayouts(QmWindow& window);
+
+/// The pictures of a drawing. The user can go on to place the current one.
+enum QmImagesAnswer { ImagesClosed, ImagesInsert };
+QmImagesAnswer DgImages(HWND owner, QmDrawing& drawing);

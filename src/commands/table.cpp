@@ -39,7 +39,7 @@ constexpr Kind Kinds[] = {
     {u"MTEXT", 212},
     {u"ATEXT", 213},
     {u"WTEXT", 220, CmdMakeTextWin},
-    {u"IMAGE", 510},
+    {u"IMAGE", 510, CmdMakeImage},
     {u"BLOCK", 508},
     {u"BLOCKS", 509},
     {u"INSERT", 214},

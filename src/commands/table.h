@@ -17,7 +17,7 @@ QmCmdMaker CmdMakeDimRot, CmdMakeDimAli, CmdMakeDimOrd, CmdMakeDimRad, CmdMakeDi
 QmCmdMaker CmdMakeText, CmdMakeTextWin, CmdMakeArcText, CmdMakeMText, CmdMakeAttDef, CmdMakeLeader;
 QmCmdMaker CmdMakeDist, CmdMakeArea, CmdMakeSelectPolygon;
 QmCmdMaker CmdMakeTrim, CmdMakeExtend, CmdMakeBreak, CmdMakeFillet, CmdMakeOffset;
-QmCmdMaker CmdMakeHatch, CmdMakeViewport, CmdMakePrint, CmdMakeRasterize, CmdMakePaste;
+QmCmdMaker CmdMakeHatch, CmdMakeImage, CmdMakeViewport, CmdMakePrint, CmdMakeRasterize, CmdMakePaste;
 QmCmdMaker CmdMakeSwapTinEdge, CmdMakeDeleteTinTriangle;
 QmCmdMaker CmdMakeErase, CmdMakeCopy, CmdMakeMove, CmdMakeScale, CmdMakeRotate, CmdMakeMirror, CmdMakeExplode,
     CmdMakeOrder, CmdMakeJoin, CmdMakeStretch;

@@ -4,7 +4,7 @@
 #include "commands/dialogs.h"
 #include "database/file.h"
 #include "database/plugins.h"
-#include "display/dib.h"
+#include "dialogs/preview.h"
 #include "foundation/engine.h"
 #include "foundation/language.h"
 #include "foundation/paths.h"
@@ -22,14 +22,7 @@ void DgPaintFilePreview(HDC dc, const RECT& place, const char16_t* path) {
     std::vector<uint8_t> file(most);
     const int64_t size = DbReadFilePreview(path, file.data(), file.size());
     CKwDib picture;
-    if (size <= 0 || !picture.LoadFromMemory(file.data(), static_cast<size_t>(size))) return;
-    const int across = picture.header.biWidth, down = picture.header.biHeight;
-    const double scale = std::min(double(GetWidth(place)) / across, double(GetHeight(place)) / down);
-    const int width = static_cast<int>(across * scale + 0.5), height = static_cast<int>(down * scale + 0.5);
-    const int left = place.left + (GetWidth(place) - width) / 2, top = place.top + (GetHeight(place) - height) / 2;
-    SetStretchBltMode(dc, HALFTONE);
-    StretchDIBits(dc, left, top, width, height, 0, 0, across, down, picture.pixels.get(),
-                  reinterpret_cast<const BITMAPINFO*>(&picture.header), DIB_RGB_COLORS, SRCCOPY);
+    if (size > 0 && picture.LoadFromMemory(file.data(), static_cast<size_t>(size))) DgPaintPicture(dc, place, picture);
 }
 
 /* Their types. The one used last stands first in the dialogs, and counts from 1 there. */

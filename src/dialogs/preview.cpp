@@ -54,3 +54,14 @@ void DgPreview::PaintBox(const DRAWITEMSTRUCT& item, const CGeRect& box) const {
     shown->view.ZoomBox(box);
     PaintView(item);
 }
+
+void DgPaintPicture(HDC dc, const RECT& place, const CKwDib& picture) {
+    if (!picture.HasPixels()) return;
+    const int across = picture.header.biWidth, down = picture.header.biHeight;
+    const double scale = std::min(double(GetWidth(place)) / across, double(GetHeight(place)) / down);
+    const int width = static_cast<int>(across * scale + 0.5), height = static_cast<int>(down * scale + 0.5);
+    const int left = place.left + (GetWidth(place) - width) / 2, top = place.top + (GetHeight(place) - height) / 2;
+    SetStretchBltMode(dc, HALFTONE);
+    StretchDIBits(dc, left, top, width, height, 0, 0, across, down, picture.pixels.get(),
+                  reinterpret_cast<const BITMAPINFO*>(&picture.header), DIB_RGB_COLORS, SRCCOPY);
+}

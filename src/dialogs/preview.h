@@ -15,6 +15,7 @@
 
 #include "database/drawing.h"
 #include "database/view.h"
+#include "display/dib.h"
 #include "foundation/events.h"
 #include "platform/control_messages.h"
 
@@ -72,3 +73,6 @@ private:
     /// Copies of a dialog's values show the same.
     std::shared_ptr<Shown> shown;
 };
+
+/// A picture in the middle, as large as there is room.
+void DgPaintPicture(HDC dc, const RECT& place, const CKwDib& picture);

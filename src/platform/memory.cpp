@@ -34,8 +34,9 @@ HGLOBAL GlobalAlloc(UINT flags, size_t size) {
     // An empty block has a place of its own, too.
     void* const memory = std::calloc(size ? size : 1, 1);
     if (!memory) return nullptr;
-    // The handle of a fixed block is its memory. Others get odd numbers, which no memory begins at.
-    static uintptr_t last = 1;
+    // The handle of a fixed block is its memory. Others get odd numbers, which no memory begins at; small ones are taken
+    // for errors by some.
+    static uintptr_t last = 0xFFF;
     const HGLOBAL handle = flags & GMEM_MOVEABLE ? reinterpret_cast<HGLOBAL>(last += 2) : memory;
     Blocks()[handle] = {std::unique_ptr<void, Free>(memory), size, 0};
     return handle;

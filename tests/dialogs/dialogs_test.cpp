@@ -4,6 +4,7 @@
 #include "commands/dialogs.h"
 #include "commands/layers.h"
 #include "database/drawing.h"
+#include "database/image.h"
 #include "database/plugins.h"
 #include "database/recent.h"
 #include "database/text_style.h"
@@ -159,6 +160,14 @@ protected:
              DgPageProp(hwnd, paper);
          },
          Ids({{103, 111}, {1, 2}, {9, 9}})},
+        {"images", [&] { qmWndExeCommand(window, 510, 0); }, Ids({{101, 102}, {104, 110}, {901, 901}, {2, 2}, {9, 9}})},
+        {"insert image",
+         [&] {
+             const QmDbImage image(&GetDrawing());
+             QmImageChoice choice;
+             DgInsImage(hwnd, image, choice);
+         },
+         Ids({{101, 114}, {1, 2}, {9, 9}})},
         {"road",
          [&] {
              void* const road = qmBlockAddRPlan(model);
@@ -259,7 +268,7 @@ TEST_F(DialogsTest, TakeAnyText) {
 
 /// The host may do so from a timer or any callback.
 TEST_F(DialogsTest, OutliveTheirDrawing) {
-    for (const int command : {118, 517, 105, 108, 109, 515, 516, 511, 505, 503, 514}) {
+    for (const int command : {118, 517, 105, 108, 109, 515, 516, 511, 505, 503, 510, 514}) {
         SCOPED_TRACE(command);
         Plan({[&] {
                   qmDeleteDrawing(drawing);
