@@ -65,7 +65,8 @@ private:
     }
     /// From where the last line or arc ended, the same way.
     bool GoOnTo(const CGePoint& end) {
-        return Set([&](CGeArc& arc) { return GeArcFromStartTangentEnd(points[0], end, window.last_direction, arc); });
+        return Set(
+            [&](CGeArc& arc) { return GeArcFromStartTangentEnd(points[0], end, GetView().last_direction, arc); });
     }
 
     void ShowPoints(const CGePoint& cursor) {
@@ -75,7 +76,7 @@ private:
 
     void Begin() override {
         QmShapeCommand::Begin();
-        if (step == GoOn) KeepPoint(window.last_point);
+        if (step == GoOn) KeepPoint(GetView().last_point);
     }
     void Done() override {
         const CGeArc& arc = GetNew<QmDbArc>().GetValue();

@@ -35,11 +35,10 @@ private:
     CGePoint last_center;
     double last_radius = 0;
 
-    QmDbCircle& GetCircle() const { return GetNew<QmDbCircle>(); }
-
     bool Set(const CGePoint& center, double radius) {
-        GetCircle().SetCenter(center);
-        return GetCircle().SetRadius(radius);
+        auto& circle = GetNew<QmDbCircle>();
+        circle.SetCenter(center);
+        return circle.SetRadius(radius);
     }
     bool SetRadius(double radius) { return Set(points[0], radius); }
     bool SetDiameter(double diameter) { return SetRadius(diameter / 2); }

@@ -45,12 +45,10 @@ void QmCommand::CursorPrompt(const char16_t* key) {
 }
 
 void QmCommand::FireMouseDown(const CGePoint& at) {
-    const int32_t now = step;
-    step = step_at_click;
+    const KwTemporary tells(tells_of_click, true);
     if (HostEvents.enabled)
         HostEvents.CmdMouseDown.Fire(KwToHandle(this), 1, static_cast<int32_t>(mouse_flags), pixel.x, pixel.y, at.x,
                                      at.y);
-    step = now;
 }
 
 /* Steps. */
@@ -241,8 +239,8 @@ QmDbEntity* QmEntityRef::Find() const {
 }
 
 void QmStepCommand::GoOnFrom(const CGePoint& end, double direction) {
-    window.last_point = end;
-    window.last_direction = direction;
+    GetView().last_point = end;
+    GetView().last_direction = direction;
 }
 
 void QmStepCommand::Commit(QmDbEntity* entity, bool tells_host) {

@@ -73,15 +73,15 @@ void QmNewCommand::ShowNew(const std::function<void()>& change) const {
 /* What is meant for another block means nothing to the entity's own. */
 
 bool QmNewCommand::OnText(std::u16string_view text) {
-    if (FindNew()) return QmStepCommand::OnText(text);
+    if (CanGoOn()) return QmStepCommand::OnText(text);
     Stop();
     return false;
 }
 
-void QmNewCommand::OnLButtonDown(const CGePoint& at) { FindNew() ? QmStepCommand::OnLButtonDown(at) : Stop(); }
+void QmNewCommand::OnLButtonDown(const CGePoint& at) { CanGoOn() ? QmStepCommand::OnLButtonDown(at) : Stop(); }
 
 void QmNewCommand::Show(const QmCmdStep& asked, const CGePoint& at) {
-    if (FindNew()) QmStepCommand::Show(asked, at);
+    if (CanGoOn()) QmStepCommand::Show(asked, at);
 }
 
 /* Its shape. */

@@ -28,7 +28,7 @@ void QmGrowCommand::Finish() {
 }
 
 void QmGrowCommand::GoOnFromEnd() {
-    GoOnFrom(GetEnd(), GetCount() > 1 ? GetEndDirection() : window.last_direction);
+    GoOnFrom(GetEnd(), GetCount() > 1 ? GetEndDirection() : GetView().last_direction);
     SetBasePoint(GetEnd());
 }
 
@@ -42,7 +42,7 @@ void QmGrowCommand::TakePoint(const CGePoint& at) {
     // A second click on the same place.
     if (GetCount() && GetEnd() == at) return;
     Add(at);
-    if (!FindNew()) return Stop();
+    if (!HasEnd()) return Stop();
     GoOnFromEnd();
     ShowChange();
     AskNext();
@@ -50,7 +50,7 @@ void QmGrowCommand::TakePoint(const CGePoint& at) {
 
 void QmGrowCommand::ChooseUndo(int32_t) {
     // Only what this run has added.
-    if (GetCount() <= known || !DeleteLast() || !FindNew()) return;
+    if (GetCount() <= known || !DeleteLast() || !HasEnd()) return;
     GoOnFromEnd();
     ShowChange();
 }

@@ -46,7 +46,7 @@ private:
 
     /// Leaves the last vertex in the direction in which the chain arrives there.
     bool GetArcTo(const CGePoint& at, CGeArc& arc) const {
-        return arcs && CanBend() && GeArcFromStartTangentEnd(GetEnd(), at, window.last_direction, arc);
+        return arcs && CanBend() && GeArcFromStartTangentEnd(GetEnd(), at, GetView().last_direction, arc);
     }
     double GetBulgeTo(const CGePoint& at) const {
         CGeArc arc;
@@ -54,8 +54,8 @@ private:
     }
     /// The segment behind a vertex.
     void Bend(size_t index, double bulge) {
-        if (FindNew() && CanBend() && GetChain().GetLine().vertices[index].value != bulge)
-            GetChain().GetVertex(index)->SetBulge(bulge);
+        QmVertex* const vertex = FindNew() && CanBend() ? GetChain().GetVertex(index) : nullptr;
+        if (vertex && GetChain().GetLine().vertices[index].value != bulge) vertex->SetBulge(bulge);
     }
     double GetEndDirection() const override {
         CGeArc arc;
@@ -142,25 +142,29 @@ private:
 
     /* The points lie on the way that the curve would take beyond its ends. */
 
-    void SetStart(const CGePoint& at) {
-        GetCurve().SetHasStartTangent(true);
-        GetCurve().SetStartTangent(GeAngleOfLine(at, GetPoint(0)));
+    static void SetStart(QmDbPolyline& curve, double angle) {
+        curve.SetHasStartTangent(true);
+        curve.SetStartTangent(angle);
     }
-    void SetEnd(double angle) {
-        GetCurve().SetHasEndTangent(true);
-        GetCurve().SetEndTangent(angle);
+    static void SetEnd(QmDbPolyline& curve, double angle) {
+        curve.SetHasEndTangent(true);
+        curve.SetEndTangent(angle);
     }
+    double GetStartAngle(const CGePoint& at) const { return GeAngleOfLine(at, GetPoint(0)); }
     void SetBoth(const CGePoint& at) {
-        SetEnd(GeAngleOfLine(at, GetPoint(0)));
-        SetStart(at);
+        QmDbPolyline& curve = GetCurve();
+        const double angle = GetStartAngle(at);
+        SetEnd(curve, angle);
+        SetStart(curve, angle);
     }
     void TakeStart(const CGePoint& at) {
-        SetStart(at);
+        SetStart(GetCurve(), GetStartAngle(at));
+        if (!HasEnd()) return Stop();
         SetBasePoint(GetEnd());
         Ask(EndAngle);
     }
     void TakeEnd(const CGePoint& at) {
-        SetEnd(GeAngleOfLine(GetEnd(), at));
+        SetEnd(GetCurve(), GeAngleOfLine(GetEnd(), at));
         Stop();
     }
     void TakeBoth(const CGePoint& at) {
@@ -169,12 +173,12 @@ private:
     }
     void ShowStart(const CGePoint& cursor) {
         DrawLine(GetPoint(0), cursor);
-        SetStart(cursor);
+        SetStart(GetCurve(), GetStartAngle(cursor));
         ShowNew();
     }
     void ShowEnd(const CGePoint& cursor) {
         ShowSegment(cursor);
-        SetEnd(GeAngleOfLine(GetEnd(), cursor));
+        SetEnd(GetCurve(), GeAngleOfLine(GetEnd(), cursor));
         ShowNew();
     }
     void ShowBoth(const CGePoint& cursor) {

@@ -14,6 +14,7 @@ public:
     explicit Stretch(QmWindow& window);
 
     bool Start(int32_t) override {
+        space = KwToHandle(&GetSpace());
         if (GetSpace().selection.GetCount()) {
             GetSpace().UnselectAll();
             ViewWndRedraw(window);
@@ -24,7 +25,9 @@ public:
         return true;
     }
     void Finish() override {
-        if (QmDbBlock* const space = window.GetBlock()) space->UnselectAll();
+        // The window may show another block by now.
+        if (auto* const begun = KwFromHandle<QmDbTableRecord>(space, TagRecord))
+            static_cast<QmDbBlock*>(begun)->UnselectAll();
         hides_snaps = false;
         ViewWndRedraw(window);
         ViewWndSetFocus(window);
@@ -44,6 +47,8 @@ private:
     static const QmCmdStep Steps[];
     static const QmCmdItem Menu[];
 
+    /// Where the windows are.
+    void* space = nullptr;
     CGePoint corner, from;
 
     void TakeCorner(const CGePoint& at) {
@@ -59,7 +64,7 @@ private:
         const CGeRect box(corner, at);
         const bool removes = GetKeyState(VK_SHIFT) < 0;
         SelectCrossing(box, removes);
-        if (QmDbBlock* const space = window.GetBlock(); space && !removes) space->selection.AddStretchRect(box);
+        if (QmDbBlock* const shown = window.GetBlock(); shown && !removes) shown->selection.AddStretchRect(box);
     }
     /// Adds to what is selected, whatever the options say.
     void SelectCrossing(const CGeRect& box, bool removes) {
@@ -93,7 +98,7 @@ private:
 
     void ShowWindow(const CGePoint& cursor) {
         const HDC dc = GetRubber();
-        const QmPaintTool pen(dc, CreatePen(PS_DOT, 1, 0));
+        const QmPaintTool pen(dc, CreatePen(PS_DOT, 1, GetView().GetColor(ColorCursor)));
         const int mode = SetBkMode(dc, TRANSPARENT);
         GetView().DrawRect(dc, CGeRect(corner, cursor));
         SetBkMode(dc, mode);

@@ -19,18 +19,16 @@ void DbWithdraw(QmDbEntity& entity) {
     block.entities.tail == &entity ? block.entities.DeleteLast() : block.entities.DeleteItem(&entity);
 }
 
-/// The picture of a large drawing is not made anew for one entity that it does not show. References show those of other
-/// blocks.
-static bool CanStay(const QmDbView& view, const QmLeaving& leaving) {
-    CGeRect box;
-    return leaving.entity && leaving.block->type != BlockUser &&
-           (view.block != leaving.block || !view.list.GetEntityExtents(leaving.entity, box));
-}
-
 void DbLetGo(const QmLeaving& leaving) {
-    // Display groups point at entities, layers and linetypes: they are made anew before the next look at them.
-    for (QmDbView* view = leaving.drawing.views->GetFirst(); view; view = view->GetNext())
-        if (!CanStay(*view, leaving)) view->ForgetDisplay();
+    // Display groups point at entities, layers and linetypes: they are made anew before the next look at them. But the
+    // picture of a large drawing loses no more than one entity for which no other one stands.
+    const bool is_one = leaving.entity && leaving.block->type != BlockUser;
+    for (QmDbView* view = leaving.drawing.views->GetFirst(); view; view = view->GetNext()) {
+        if (!is_one)
+            view->ForgetDisplay();
+        else if (view->block == leaving.block)
+            view->list.LetGo(leaving.entity);
+    }
     if (leaving.entity && !leaving.entity->bounds_hatch) {
         // No other entity knows it.
         leaving.block->selection.DropDeleted();

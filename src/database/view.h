@@ -213,6 +213,9 @@ public:
     QmDbBlock* block = nullptr;
     const bool fixed;
     std::u16string last_command, command_history, last_prompt;
+    /// For a command that goes on where the last one ended.
+    CGePoint last_point;
+    double last_direction = 0;
     /// The loader of old files converts the block to millimetres once.
     bool scale_on_load = false;
     int32_t host_value = 0;

@@ -10,7 +10,7 @@ void CDispGroup::Clear() {
 }
 
 void CDispGroup::AskState() const {
-    state = entity->GetState();
+    state = entity ? entity->GetState() : uint8_t{DispErased};
     state_time = DispStateChanges - (state & DispUncounted ? 1 : 0);
 }
 

@@ -89,6 +89,14 @@ void CDispList::EndGroup() {
     if (extents_valid && extents_time == DispStateChanges) AddExtents(*current);
 }
 
+void CDispList::LetGo(CDispDbEnt* entity) {
+    if (!ReuseGroup(entity)) return;
+    places.erase(entity);
+    current->entity = nullptr;
+    EndGroup();
+    current = nullptr;
+}
+
 void CDispList::AddExtents(const CDispGroup& group) const {
     const uint8_t state = group.GetState();
     if (state & DispUncounted) extents_valid = false;

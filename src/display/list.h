@@ -50,6 +50,8 @@ public:
     void BeginGroup(CDispDbEnt* entity);
     bool ReuseGroup(CDispDbEnt* entity);
     void EndGroup();
+    /// Before the entity is deleted: its group, if there is one, shows nothing any more.
+    void LetGo(CDispDbEnt* entity);
 
     /// Of everything that is shown.
     const CGeRect& GetExtents() const;

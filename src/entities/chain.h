@@ -83,17 +83,19 @@ public:
     void Stretch(const CGePoint& by) override { QmDbChain::Stretch(by); }
 
     std::unique_ptr<QmEntValue> TakeValue() const override {
-        return std::make_unique<Kept>(this->GetValue(), this->version);
+        return std::make_unique<Kept>(this->GetValue(), this->version, this->Has(EntFilled));
     }
     void PutValue(const QmEntValue& kept) override {
         const size_t count = this->GetCount();
         this->SetValue(static_cast<const Kept&>(kept).value);
+        this->SetFlag(EntFilled, static_cast<const Kept&>(kept).filled);
         this->version = kept.version;
         this->handles.Replace(0, count, this->GetCount());
         this->flags |= EntNeedsUpdate;
     }
     void KeepDifference(QmEntValue& before) const override {
         auto& kept = static_cast<Kept&>(before);
+        kept.fills = kept.filled != this->Has(EntFilled);
         if (kept.first || kept.behind) return;
         auto& old = kept.value.vertices;
         const auto& now = this->vertices;
@@ -118,6 +120,8 @@ public:
         kept.value.vertices.swap(now);
         std::swap(static_cast<Value&>(*this), kept.value);
         kept.value.vertices = std::move(stretch);
+        if (const bool was_filled = this->Has(EntFilled); kept.fills)
+            this->SetFlag(EntFilled, std::exchange(kept.filled, was_filled));
         // What was left out may have changed meanwhile: then this is not the old chain.
         if (!kept.other_version || kept.other_version == this->version) {
             if (kept.other_version) kept.other_version = kept.version;
@@ -135,7 +139,9 @@ private:
         size_t first = 0, behind = 0;
         /// That of the chain which a difference leads back from; 0 for a whole one.
         uint32_t other_version = 0;
-        Kept(const Value& of, uint32_t at) : value(of) { version = at; }
+        /// Closing a chain may fill it, and opening it takes that away: only such an edit has a part in the fill.
+        bool filled, fills = false;
+        Kept(const Value& of, uint32_t at, bool filled) : value(of), filled(filled) { version = at; }
         size_t GetSize() const override {
             return sizeof *this + value.vertices.capacity() * sizeof value.vertices.front();
         }

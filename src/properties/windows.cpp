@@ -105,7 +105,7 @@ const QmPropTable<QmCommand>& GetCommandProps() {
     using C = QmCommand;
     static const QmProps<C> props({
         {5102, "number of the command", &C::id},
-        {5103, "step", [](auto& c) { return c.step & 0xFFFF; }, PutStep},
+        {5103, "step", [](auto& c) { return (c.tells_of_click ? c.step_at_click : c.step) & 0xFFFF; }, PutStep},
         {5104, "drawing window", [](auto& c) { return KwToHandle(&c.window); }},
         {5105, "window of the platform", [](auto& c) { return c.window.hwnd; }},
         {5106, "drawing", [](auto& c) { return KwToHandle(c.window.GetDrawing()); }},

@@ -20,10 +20,11 @@ public:
     std::u16string name;
     int32_t id = 0;
 
-    /// What is asked for. Hosts see and set the lower half.
+    /// What is asked for. Hosts see the lower half.
     int32_t step = 0;
-    /// The step as the button went down.
+    /// The step as the button went down, which hosts see instead while they hear of the click.
     int32_t step_at_click = 0;
+    bool tells_of_click = false;
 
     /// Object snap and tracking apply to the cursor, and ortho unless it is forbidden.
     bool wants_points = false;

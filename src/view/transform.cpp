@@ -242,7 +242,7 @@ KwColor ViewGetCurrentLayerColor(const QmDbView& view) {
 bool CDorvaView::GetSelExtents(CGeRect& box) const {
     box.SetZero();
     list.ForEachGroup([&](const CDispGroup& group) {
-        if (group.entity->IsErased() || !group.entity->IsSelected()) return;
+        if ((group.GetState() & (DispErased | DispSelected)) != DispSelected) return;
         if (box.IsZero())
             box = group.extents;
         else

@@ -120,9 +120,6 @@ public:
     QmCommand* command = nullptr;
     /// Follows it.
     int32_t next_command = 0;
-    /// For a command that goes on where the last one ended.
-    CGePoint last_point;
-    double last_direction = 0;
     /// The paper lies over the view until the user prints, or goes on drawing. Nothing else can be done meanwhile.
     bool print_preview = false;
     /// A command moves the view at the moment: it is painted roughly.

@@ -81,6 +81,11 @@ void MoveViewport(QmWindow& window, QmDbBlock& block, POINT pixel) {
     ViewWndRedraw(window);
 }
 
+/// The mouse may rest, but what follows it belongs to the next step now.
+void ShowNextStep(QmWindow& window) {
+    if (window.command && !window.command->done) DrawMouseOverlay(window);
+}
+
 void OnLButtonDown(QmWindow& window, POINT at, uint32_t keys) {
     if (window.print_preview) return;
     window.mouse = at;
@@ -100,9 +105,7 @@ void OnLButtonDown(QmWindow& window, POINT at, uint32_t keys) {
         command.OnLButtonDown(point);
         if (command.GetTag() == TagCommand) command.FireMouseDown(point);
         if (window.view) window.view->osnap.override_modes = 0;
-        // The mouse may rest, but what follows it belongs to the next step now.
-        if (window.command && !window.command->done) DrawMouseOverlay(window);
-        return;
+        return ShowNextStep(window);
     }
     OnWndPick(window, pixel, keys);
 }
@@ -204,12 +207,14 @@ void Type(QmWindow& window, char16_t character) {
     }
     if (window.command && window.command->selecting) {
         window.command->EndSelect();
-        return window.command->OnRButtonDown(window.cursor);
+        window.command->OnRButtonDown(window.cursor);
+        return ShowNextStep(window);
     }
     const std::u16string text = std::exchange(window.typed, {});
     RunCommandLine(window, text);
     // What was of no use is gone, too.
     CmdEchoInput(window, window.typed);
+    ShowNextStep(window);
 }
 
 void OnEscape(QmWindow& window) {

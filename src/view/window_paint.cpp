@@ -195,8 +195,8 @@ static void DrawCursorPrompt(QmWindow& window, HDC dc) {
     GetTextExtentPoint32W(dc, text.data(), length, &size);
     // On the other side of the cursor where the window ends.
     const auto place = [](int32_t cursor, int32_t apart, int32_t extent, int32_t end) {
-        const int32_t before = cursor - apart - extent;
-        return cursor + apart + extent > end && before >= 0 ? before : cursor + apart;
+        const int32_t behind = cursor + apart, before = cursor - apart - extent;
+        return behind + extent <= end ? behind : before >= 0 ? before : std::max(0, end - extent);
     };
     const POINT at{place(window.pixel.x, 18, size.cx, window.width), place(window.pixel.y, 16, size.cy, window.height)};
     TextOutW(dc, at.x, at.y, text.data(), length);

@@ -222,9 +222,9 @@ TEST_F(Draws, OnFromTheEndOfAPolyline) {
     qmDrwRegenViews(drawing, nullptr);
     engine.RecordEvents();
     // From the menu of its last vertex.
-    const auto go_on = [&](const std::string& words) {
+    const auto go_on = [&](const std::string& words, const char* last = "m10,0") {
         qmBlockSelectEnt(model, polyline, 1);
-        Do("m10,0");
+        Do(last);
         Rest();
         Plan(Read(words));
         Do("r32123");
@@ -241,6 +241,79 @@ TEST_F(Draws, OnFromTheEndOfAPolyline) {
     qmWndExeCommand(window, 305, 0);
     EXPECT_EQ(Int(polyline, 3302), 5);
     EXPECT_EQ(engine.TakeEvents().find("AddEntity"), std::string::npos);
+
+    constexpr int32_t closed = 3310, filled = 3311;
+    const auto look = [&] { return std::pair(qmPropGetBool(polyline, closed), qmPropGetBool(polyline, filled)); };
+    go_on("r3", "m0,5");
+    EXPECT_EQ(look(), std::pair(1, 1));
+    qmWndExeCommand(window, 304, 0);
+    EXPECT_EQ(look(), std::pair(0, 0));
+    qmWndExeCommand(window, 305, 0);
+    EXPECT_EQ(look(), std::pair(1, 1));
+}
+
+TEST_F(Draws, NothingAnewWhenAPolylineIsCancelled) {
+    for (int i = 0; i < 3; ++i) qmBlockAddLine(model, i, 0, i, 5);
+    qmDrwRegenViews(drawing, nullptr);
+    qmWndRedraw(window);
+    engine.RecordEvents();
+    const auto count_shown = [&] {
+        Rest();
+        int shown = 0;
+        for (int x = 0; x < 400; ++x) shown += Pixel(x, 125) != 0;
+        return shown;
+    };
+    Do("m0,0");
+    const int before = count_shown();
+    engine.events.clear();
+    Run(205, 0, "-5,0 -5,5 5,5 r21");
+    EXPECT_EQ(count_shown(), before);
+    EXPECT_EQ(engine.TakeEvents().find("Regen"), std::string::npos) << "the lines are as they were";
+    EXPECT_EQ(Count(), 3);
+}
+
+TEST_F(Draws, WhatFollowsTheMouseAlsoWhenItRests) {
+    const auto see_crosshair = [&] { EXPECT_EQ(Pixel(300, 100), 0xFFFFFFu); };
+    Plan({[&] { Do("m5,5"); }, [&] { see_crosshair(), Do("0,0"); }, [&] { see_crosshair(), Press(VK_ESCAPE); }});
+    qmWndExeCommand(window, 202, 1);
+}
+
+TEST_F(Draws, OnWhereTheViewHadItsLastLine) {
+    void* const layout = qmDrwAddViewPaper(drawing, nullptr, 0, 0, 0, 0);
+    Run(202, 1, "0,0 10,0 esc");
+    qmWndSelectView(window, layout);
+    qmWndZoomRect(window, -20, -15, 20, 15);
+    Run(209, 11, "0,6");
+    void* const arc = qmBlockGetLastEnt(qmPropGetHandle(layout, 1355));
+    EXPECT_NEAR(Real(arc, 3232), 3, 1e-9) << "nothing was drawn here";
+    qmWndSelectView(window, view);
+    Run(209, 11, "10,10");
+    EXPECT_NEAR(Real(qmBlockGetLastEnt(model), 3232), 5, 1e-9);
+}
+
+TEST_F(Draws, AsTheStepsTell) {
+    // Hosts see the step that the click was for, and may go on with messages. None of that leads the command astray.
+    constexpr int32_t step = 5103;
+    std::string seen;
+    void* command = nullptr;
+    engine.RecordEvents();
+    engine.during = [&](const FiredEvent& event) {
+        if (!event.what.starts_with("CmdMouseDown")) return;
+        command = event.handles[0];
+        seen += std::to_string(Int(command, step));
+        Do("m3,3");
+        Rest();
+    };
+    Run(125, 0, "c0,0 c9,0 c9,9 c0,0 esc");
+    EXPECT_EQ(seen, "1222");
+    engine.during = nullptr;
+    Plan({[&] { Do("m1,1"); },
+          [&] {
+              qmPropPutInt(command, step, 2);
+              Do("m2,2");
+          },
+          [&] { Press(VK_ESCAPE); }});
+    qmWndExeCommand(window, 125, 0);
 }
 
 TEST_F(Draws, PointsFacesAndCentres) {
@@ -337,7 +410,7 @@ TEST_F(Draws, NothingToMeasure) {
     EXPECT_NE(GetText(history).find("Last Area = 100.0,  Total = 100.0"), std::string::npos) << GetText(history);
     // More triangles than there used to be room for.
     std::string many;
-    for (int i = 0; i < 170; ++i) many += "0,0 10,0 0,10 0,0 ";
+    for (int i = 0; i < 170; ++i) many += "0,0 2,0 0,2 0,0 ";
     Run(125, 0, many + "m5,5 esc");
 
     void* const inside = qmBlockAddCircle(model, 0, 0, 1, 0);
@@ -421,6 +494,46 @@ TEST_F(Draws, NothingThatTheUserGaveUp) {
             qmBlockClear(model, nullptr);
         }
     }
+}
+
+TEST_F(Draws, WhileTheHostDeletesWhatTheyMake) {
+    const std::function<void()> deeds[] = {
+        [&] { qmBlockClear(model, nullptr); },
+        [&] { qmPlineDeleteVer(qmBlockGetLastEnt(model), nullptr); },
+    };
+    const struct {
+        int32_t command;
+        const char* words;
+    } cases[] = {
+        {205, "1,1 r13 m5,5 5,5 m7,3 7,3 r15 r3"},
+        {241, "1,1 m5,5 5,5 m7,3 r1 m0,0 0,0 m9,3 9,3"},
+        {241, "1,1 5,5 7,3 r3 m0,0 0,0"},
+        {207, "1,1 m5,5 5,5"},
+        {208, "1,1 m5,5 5,5"},
+        {242, "1,1 m5,5 5,5 m7,3 7,3 r2 r1"},
+    };
+    int wait = -1;
+    const std::function<void()>* deed = nullptr;
+    engine.RecordEvents();
+    engine.during = [&](const FiredEvent& event) {
+        const bool of_edit = event.what.starts_with("PropChanged") || event.what.starts_with("EntProp");
+        if (of_edit && wait >= 0 && wait-- == 0) (*deed)();
+    };
+    for (const auto& [command, words] : cases)
+        for (const auto& done : deeds)
+            for (int first = 0; first < 16; ++first) {
+                SCOPED_TRACE(std::to_string(command) + " " + words + ", event " + std::to_string(first));
+                auto steps = Read(words);
+                steps.insert(steps.end(), 3, [&] { Press(VK_ESCAPE); });
+                Plan(steps);
+                deed = &done;
+                wait = first;
+                qmWndExeCommand(window, command, 1 + (command == 205 || command > 240));
+                Rest();
+                wait = -1;
+                qmBlockClear(model, nullptr);
+            }
+    engine.during = nullptr;
 }
 
 TEST_F(Draws, WhileTheHostMeddles) {

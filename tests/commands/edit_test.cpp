@@ -162,12 +162,30 @@ TEST_F(Edits, ChangeTheOrderOfDrawing) {
 }
 
 TEST_F(Edits, StretchWhatLiesInWindows) {
-    Plan({[this] { ClickAt(55, 30); }, [this] { ClickAt(70, 50); }, [this] { RightClick(80, 80); },
-          [this] { ClickAt(100, 100); }, [this] { ClickAt(105, 110); }});
-    qmWndExeCommand(window, 322, 0);
-    EXPECT_EQ(GetEnds(line), "40,40 65,50");
-    EXPECT_EQ(qmBlockGetFirstSel(model), nullptr);
+    const auto run = [this](const std::function<void()>& from, const std::function<void()>& to) {
+        Plan({[this] { ClickAt(55, 30); }, [this] { MoveTo(70, 50); },
+              [this] {
+                  int seen = 0;
+                  for (int y = 71; y < 89; ++y) seen += Pixel(55, y) == 0xFFFFFF;
+                  EXPECT_GT(seen, 5) << "a side of the window, in dots";
+                  ClickAt(70, 50);
+              },
+              [this] { RightClick(80, 80); }, from, to});
+        qmWndExeCommand(window, 322, 0);
+        EXPECT_EQ(qmBlockGetFirstSel(model), nullptr);
+        return GetEnds(line);
+    };
+    EXPECT_EQ(run([this] { ClickAt(100, 100); }, [this] { ClickAt(105, 110); }), "40,40 65,50");
     EXPECT_FALSE(Block().Undo()) << "cannot be undone";
+    qmBlockClear(model, nullptr);
+    line = Add(40, 40, 60, 40);
+    EXPECT_EQ(run([this] { Answer(u"0,0"); }, [this] { Answer(u"5,0"); }), "40,40 65,40");
+    EXPECT_EQ(run([this] { Answer(u"-5,3"); }, [this] { Answer(u""); }), "40,40 60,43") << "by the base point";
+
+    // Its windows don't stay where the user has left.
+    void* const layout = qmDrwAddViewPaper(drawing, nullptr, 0, 0, 0, 0);
+    run([&] { qmWndSelectView(window, layout), PostMessageW(hwnd, 0, 0, 0); }, [this] { Press(VK_ESCAPE); });
+    EXPECT_TRUE(Block().selection.stretch_windows.empty());
 }
 
 TEST_F(Edits, AtOnce) {
