@@ -271,7 +271,7 @@ MORVELANT_API int32_t qmLayerClear(void* layer, void* block);
 
 /* ---- Drawing files --------------------------------------------------------------------------------------------- */
 
-/* The extension chooses the format: .qmd, or .qmt for the same as text. A name has at most 254 characters. Where a
+/* The extension chooses the format: .qmd, or .qmt for the same as text; all others are up to plug-ins. A name has at most 254 characters. Where a
  * parent window is asked for, 0 is the active one; a drawing window, if one is given, shows the drawing afterwards. */
 
 /** Replaces what the drawing holds. The name may be "<Dialog>" or "<Recent>", which ask the user. After a failure the
@@ -293,6 +293,10 @@ MORVELANT_API int32_t qmDrwInsert(void* drawing, const char16_t* file, int32_t m
  *  complete; with `backup` the drawing's own file is kept as .bak. */
 MORVELANT_API int32_t qmDrwSave(void* drawing, const char16_t* file, int32_t backup, void* parent);
 
+/** The same for programs that understand no more than lines, arcs, circles and points: the file holds what can be printed
+ *  of the model, made of these. The drawing stays as it is. */
+MORVELANT_API int32_t qmDrwSaveExploded(void* drawing, const char16_t* file, int32_t backup, void* parent);
+
 /** Copies the drawing into a block of memory. Answers the size of the block it needs, which is all it does without
  *  one. */
 MORVELANT_API int32_t qmDrwSaveMem(void* drawing, void* block, int32_t size);
@@ -313,6 +317,18 @@ MORVELANT_API int32_t qmExtractPreview(const char16_t* file, void* memory, int32
  *  not wanted may be 0. */
 MORVELANT_API int32_t qmExtractFileInfo(const char16_t* file, char16_t* guid, char16_t* comment, int32_t* user_int0,
                                         int32_t* user_int1);
+
+/* ---- Plug-ins -------------------------------------------------------------------------------------------------- */
+
+/* Libraries named *.qmplug beside this one read and write other formats; morvelant_plugin.h tells how to make one. They
+ * go by their file names without the extension, of which 15 characters count. */
+
+/** An option of a plug-in: 512 bytes, whose meaning is the plug-in's, and which are 0 when there is none. They are good
+ *  until the next call. */
+MORVELANT_API const void* qmPlugGetOption(const char16_t* plugin, int32_t option);
+
+/** What the plug-in answers. */
+MORVELANT_API int32_t qmPlugSetOption(const char16_t* plugin, int32_t option, int32_t value, int32_t flag);
 
 /* ---- Lines of multiline styles --------------------------------------------------------------------------------- */
 

@@ -23,8 +23,12 @@ void* qmCreateDrawing() {
 
 int32_t qmDeleteDrawing(void* handle) {
     QmDrawing* drawing = OpenDrawing(handle);
+    if (!drawing || drawing->lent) {
+        LastErrorCode = ErrWrongObject;
+        return 0;
+    }
     KwDelete(drawing);
-    return drawing != nullptr;
+    return 1;
 }
 
 void ShowIn(void* window, void* drawing) {

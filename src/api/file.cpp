@@ -7,6 +7,7 @@
 #include "database/view.h"
 #include "foundation/engine.h"
 #include "foundation/events.h"
+#include "foundation/lifetime.h"
 #include "foundation/options.h"
 #include "foundation/paths.h"
 #include "foundation/temporary.h"
@@ -31,8 +32,9 @@ static HWND OrActive(void* parent) { return parent ? static_cast<HWND>(parent) :
 
 static int32_t Load(QmDrawing* drawing, const std::u16string& file) {
     if (file.size() > QmDrawing::MaxFileName) return Fail(ErrFileName);
-    if (!DbLoadDrawingFile(*drawing, file)) {
-        KwSetLoadError(nullptr);
+    std::u16string message;
+    if (!DbLoadDrawingFile(*drawing, file, &message)) {
+        KwSetLoadError(message.c_str());
         drawing->InitNew();
         return Fail(ErrLoad);
     }
@@ -104,8 +106,9 @@ int32_t qmDrwInsert(void* handle, const char16_t* name, int32_t mode, void* pare
     if ((file.empty() || file == u"<Dialog>") && !DgOpenFile(OrActive(parent), file)) return Fail(ErrCancelled);
     if (!(drawing = OpenDrawing(handle))) return 0;
     if (file.size() > QmDrawing::MaxFileName) return Fail(ErrFileName);
-    if (DbInsertDrawing(*drawing, file, static_cast<QmBlockMode>(mode), parent)) return 1;
-    KwSetLoadError(nullptr);
+    std::u16string message;
+    if (DbInsertDrawing(*drawing, file, static_cast<QmBlockMode>(mode), parent, &message)) return 1;
+    KwSetLoadError(message.c_str());
     return Fail(ErrLoad);
 }
 
@@ -132,6 +135,11 @@ static std::vector<uint8_t> MakePreview(const QmDrawing& drawing) {
     return view ? ViewRenderPreview(*view) : std::vector<uint8_t>();
 }
 
+/// As .bak, if the drawing's own file is about to be replaced. False when that fails.
+static bool KeepOwnFile(const QmDrawing& drawing, const std::u16string& file) {
+    return !EqualNoCase(file, drawing.GetFileName()) || !FileExists(file) || KwMakeBackup(file);
+}
+
 int32_t qmDrwSave(void* handle, const char16_t* name, int32_t backup, void* parent) {
     QmDrawing* drawing = OpenDrawing(handle);
     if (!drawing) return 0;
@@ -145,9 +153,21 @@ int32_t qmDrwSave(void* handle, const char16_t* name, int32_t backup, void* pare
         if (!(drawing = OpenDrawing(handle))) return 0;
     }
     file = GetRealPath(file);
-    const bool needs_backup = backup && !to_origin && EqualNoCase(file, drawing->GetFileName()) && FileExists(file);
-    if (needs_backup && !KwMakeBackup(file)) return Fail(ErrSave);
+    if (backup && !to_origin && !KeepOwnFile(*drawing, file)) return Fail(ErrSave);
     return DbSaveDrawingFile(*drawing, file, MakePreview(*drawing)) || Fail(ErrSave);
+}
+
+int32_t qmDrwSaveExploded(void* handle, const char16_t* name, int32_t backup, void* parent) {
+    QmDrawing* const drawing = OpenDrawing(handle);
+    if (!drawing) return 0;
+    // The copy does not know whose file it might replace.
+    if (backup && !KeepOwnFile(*drawing, GetRealPath(AsText(name)))) return Fail(ErrSave);
+    auto* copy = new QmDrawing;
+    DbSaveExploded(*drawing, *copy);
+    const int32_t saved = qmDrwSave(KwToHandle(copy), name, backup, parent);
+    // The host hears of it while it is saved, and may delete it.
+    KwDelete(AsDrawing(KwToHandle(copy)));
+    return saved;
 }
 
 int32_t qmDrwSaveMem(void* handle, void* block, int32_t size) {

@@ -66,6 +66,8 @@ public:
     bool modified = false;
     /// While the host hears how far reading or writing has come, the drawing has to stay as it is.
     bool in_file = false;
+    /// A plug-in reads into the drawing or writes it, and may do anything but delete it.
+    bool lent = false;
     /// Grows with every change that the host hears of.
     uint32_t change_count = 0;
     /// Copies of blocks that are under way, one inside the other.

@@ -2,6 +2,7 @@
 
 #include "database/block_table.h"
 #include "database/drawing.h"
+#include "database/plugins.h"
 #include "database/text_style.h"
 #include "database/view.h"
 #include "foundation/errors.h"
@@ -35,19 +36,20 @@ void DbStepProgress(const QmDrawing& drawing) { Report(drawing, ProgressItem, ++
 
 /* Loading. */
 
-enum class FileForm { None, Binary, Text };
+enum class FileForm { Foreign, Binary, Text };
 
 static FileForm GetForm(std::u16string_view file) {
     const std::u16string extension = KwGetFileExt(file);
-    return extension == u"qmd" ? FileForm::Binary : extension == u"qmt" ? FileForm::Text : FileForm::None;
+    return extension == u"qmd" ? FileForm::Binary : extension == u"qmt" ? FileForm::Text : FileForm::Foreign;
 }
 
-static bool ReadFile(QmDrawing& drawing, const std::u16string& file) {
+static bool ReadFile(QmDrawing& drawing, const std::u16string& file, std::u16string& message) {
     const FileForm form = GetForm(file);
+    if (form == FileForm::Foreign) return DbImportDrawing(drawing, file, message);
     CKwStream stream;
     stream.text_mode = form == FileForm::Text;
     stream.versioned = true;
-    return form != FileForm::None && stream.Open(file, false) && DbReadDrawing(drawing, stream);
+    return stream.Open(file, false) && DbReadDrawing(drawing, stream);
 }
 
 /// Answers true.
@@ -72,14 +74,15 @@ static void TellLoaded(QmDrawing& drawing, KwQuiet& quiet) {
     KwFirePropChanged(&drawing, 599, &drawing);
 }
 
-bool DbLoadDrawingFile(QmDrawing& drawing, const std::u16string& file) {
+bool DbLoadDrawingFile(QmDrawing& drawing, const std::u16string& file, std::u16string* message) {
     KwQuiet quiet;
+    std::u16string unwanted;
     const std::u16string old_name = drawing.GetFileName();
     // Pictures are looked for beside the drawing.
     drawing.SetFileName(GetRealPath(file));
     drawing.ClearTables();
     Report(drawing, ProgressLoading, 0, file.c_str());
-    bool loaded = KwWithMemory([&] { return ReadFile(drawing, file); });
+    bool loaded = KwWithMemory([&] { return ReadFile(drawing, file, message ? *message : unwanted); });
     Report(drawing, ProgressLoading, 1, file.c_str());
     loaded = loaded && KwWithMemory([&] { return FinishLoading(drawing); });
     if (!loaded) drawing.SetFileName(old_name);
@@ -102,14 +105,15 @@ bool DbLoadDrawingMem(QmDrawing& drawing, const void* image, size_t size) {
     return loaded;
 }
 
-bool DbLoadSource(QmDrawing& source, const std::u16string& file) {
+bool DbLoadSource(QmDrawing& source, const std::u16string& file, std::u16string* message) {
     const KwQuiet quiet;
-    return DbLoadDrawingFile(source, file);
+    return DbLoadDrawingFile(source, file, message);
 }
 
-bool DbInsertDrawing(QmDrawing& drawing, const std::u16string& file, QmBlockMode mode, HWND window) {
+bool DbInsertDrawing(QmDrawing& drawing, const std::u16string& file, QmBlockMode mode, HWND window,
+                     std::u16string* message) {
     QmDrawing source;
-    if (!DbLoadSource(source, file)) return false;
+    if (!DbLoadSource(source, file, message)) return false;
     drawing.GetModelSpace()->CopyFrom(*source.GetModelSpace(), false, false, mode, window);
     drawing.FixupAfterMerge();
     drawing.SyncBlockRefs(nullptr, false);
@@ -126,12 +130,13 @@ static void TellMended(const CKwStream& stream) {
     if (stream.HasMended()) LastErrorCode = ErrSave;
 }
 
-static bool WriteFile(const QmDrawing& drawing, const std::u16string& file, const std::vector<uint8_t>& preview) {
+static bool WriteFile(QmDrawing& drawing, const std::u16string& file, const std::vector<uint8_t>& preview) {
     const FileForm form = GetForm(file);
+    if (form == FileForm::Foreign) return DbExportDrawing(drawing, file, preview);
     CKwStream stream;
     stream.text_mode = form == FileForm::Text;
     stream.lasting = true;
-    if (form == FileForm::None || !stream.Open(file, true)) return false;
+    if (!stream.Open(file, true)) return false;
     if (!DbWriteDrawing(drawing, stream, preview)) stream.SetError();
     stream.Close();
     TellMended(stream);

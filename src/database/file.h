@@ -25,16 +25,17 @@ bool DbReadSignature(CKwStream& stream);
 /// Finds fonts, references and outlines. The views have to be regenerated then.
 void DbFixupAfterLoad(QmDrawing& drawing);
 
-/* Files (.qmd, and as text .qmt) and copies in memory. */
+/* Files (.qmd, and as text .qmt; all others through plug-ins) and copies in memory. */
 
-/// What was in the drawing is gone in any case.
-bool DbLoadDrawingFile(QmDrawing& drawing, const std::u16string& file);
+/// What was in the drawing is gone in any case. After a failure `message` is what a plug-in has to say of it.
+bool DbLoadDrawingFile(QmDrawing& drawing, const std::u16string& file, std::u16string* message = nullptr);
 /// After a failure the drawing is a new one.
 bool DbLoadDrawingMem(QmDrawing& drawing, const void* image, size_t size);
 /// The same for a drawing that only lives while something is copied from it, and that the host must not hear of.
-bool DbLoadSource(QmDrawing& source, const std::u16string& file);
+bool DbLoadSource(QmDrawing& source, const std::u16string& file, std::u16string* message = nullptr);
 /// Copies the model of the drawing in the file into ours.
-bool DbInsertDrawing(QmDrawing& drawing, const std::u16string& file, QmBlockMode mode, HWND window);
+bool DbInsertDrawing(QmDrawing& drawing, const std::u16string& file, QmBlockMode mode, HWND window,
+                     std::u16string* message = nullptr);
 
 /// An existing file is replaced only by one that is complete. Numbers that are not finite are saved as the nearest ones
 /// that are, and leave an error code.
@@ -42,6 +43,10 @@ bool DbSaveDrawingFile(QmDrawing& drawing, const std::u16string& file, const std
 /// Answers the size of the block that is needed; without a block it only counts. With too small a block it leaves
 /// `fits` false; after any other error the answer is 0.
 uint64_t DbSaveDrawingMem(const QmDrawing& drawing, void* block, size_t size, bool& fits);
+
+/// Fills a new drawing with the lines, arcs, circles and points that make up what can be printed of the model of another
+/// one. Defined in entities/.
+void DbSaveExploded(QmDrawing& source, QmDrawing& target);
 
 /* What can be told of a file without loading it. */
 

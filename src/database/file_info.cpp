@@ -1,5 +1,6 @@
 // file_info.cpp: what can be told of a drawing file from its first bytes.
 #include "database/file.h"
+#include "database/plugins.h"
 #include "foundation/compress.h"
 #include "foundation/paths.h"
 #include "foundation/stream.h"
@@ -12,6 +13,7 @@ static bool OpenHead(std::u16string_view file, int32_t oldest, CKwStream& stream
 }
 
 int64_t DbReadFilePreview(std::u16string_view file, void* picture, size_t capacity) {
+    if (KwGetFileExt(file) != u"qmd") return DbGetPluginPreview(std::u16string(file), picture, capacity);
     CKwStream stream;
     if (!OpenHead(file, 1, stream)) return 0;
     std::vector<uint8_t> packed(stream.ReadSize());

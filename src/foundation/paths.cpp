@@ -15,10 +15,10 @@ static size_t FindExtension(std::u16string_view path) {
 }
 
 std::u16string KwGetFileExt(std::u16string_view path) {
-    constexpr size_t shortest_path = 3, most = 5;
+    constexpr size_t shortest_path = 3;
     const size_t dot = FindExtension(path);
     if (path.size() < shortest_path || dot == path.npos) return {};
-    return LowerCase(CutText(path.substr(dot + 1), most));
+    return LowerCase(path.substr(dot + 1));
 }
 
 std::u16string KwGetFileFolder(std::u16string_view path, bool keep_separator) {

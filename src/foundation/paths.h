@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-/// The lower-case extension, at most 5 characters; empty when there is none. A path of 2 characters has none.
+/// The lower-case extension; empty when there is none. A path of 2 characters has none.
 std::u16string KwGetFileExt(std::u16string_view path);
 
 /// The path up to its last separator, which stays when `keep_separator` is set; empty for a bare name.

@@ -4,13 +4,33 @@
 #include "platform/utf.h"
 
 #include <dlfcn.h>
+#include <elf.h>
 #include <limits.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <cstdlib>
+#include <cstring>
 
-static void* Open(const std::string& name) { return dlopen(name.c_str(), RTLD_NOW | RTLD_LOCAL); }
+/// Whether the file is as long as its program headers say. The system would end the process over a copy that was broken
+/// off.
+static bool IsWhole(const std::string& path) {
+    File file(ToUtf16(path), File::Read);
+    const uint64_t size = file.GetSize();
+    Elf64_Ehdr head;
+    if (!file.Get(&head, sizeof head) || std::memcmp(head.e_ident, ELFMAG, SELFMAG) != 0 || !file.Seek(head.e_phoff))
+        return false;
+    for (int i = 0; i < head.e_phnum; ++i) {
+        Elf64_Phdr part;
+        if (!file.Get(&part, sizeof part) || part.p_offset > size || part.p_filesz > size - part.p_offset) return false;
+    }
+    return true;
+}
+
+static void* Open(const std::string& name) {
+    const bool is_file = name.find('/') != name.npos;
+    return is_file && !IsWhole(name) ? nullptr : dlopen(name.c_str(), RTLD_NOW | RTLD_LOCAL);
+}
 
 static std::string GetFolder(const std::string& path) { return path.substr(0, path.rfind('/') + 1); }
 

@@ -156,6 +156,22 @@ bool QmDbText::Explode(std::vector<QmDbEntity*>& made) {
     return made.size() > before;
 }
 
+void QmDbText::ForEachStroke(const std::function<void(std::span<const CGePoint>, bool)>& visit) {
+    UpdateIfNeeded();
+    std::vector<CGePoint> points;
+    ForEachLetter(GetShownText(), [&](const QmFont* font, const QmGlyph& glyph, auto map) {
+        const auto [outline, sizes] = glyph.GetOutline(TxtGetQuality(false));
+        points.resize(outline.size());
+        std::transform(outline.begin(), outline.end(), points.begin(), map);
+        std::span<const CGePoint> rest = points;
+        for (const uint32_t size : sizes) {
+            const size_t count = std::min<size_t>(size, rest.size());
+            visit(rest.first(count), (font && font->filled) || !glyph.pens.empty());
+            rest = rest.subspan(count);
+        }
+    });
+}
+
 /* Edits. */
 
 void QmDbText::MovePosition(const CGePoint& to) {

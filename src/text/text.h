@@ -3,6 +3,9 @@
 
 #include "text/text_line.h"
 
+#include <functional>
+#include <span>
+
 class QmDbText : public QmDbTextLine {
 public:
     QmDbText(QmDbBlock* block, uint64_t id) : QmDbText(block, EntText, id) {}
@@ -24,6 +27,8 @@ public:
     void Mirror(const CGePoint& a, const CGePoint& b) override;
     /// Into the outlines of its letters.
     bool Explode(std::vector<QmDbEntity*>& made) override;
+    /// Calls `visit` for each stroke of the letters, as it is drawn, with whether it is closed.
+    void ForEachStroke(const std::function<void(std::span<const CGePoint> points, bool closed)>& visit);
 
     void SetSecondPoint(const CGePoint& point);
     void SetSecondPointX(double x) { SetSecondPoint({x, second.y}); }
