@@ -4,7 +4,7 @@ include(CMakePackageConfigHelpers)
 install(TARGETS morvelant EXPORT MorvelantTargets
     LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR} INCLUDES DESTINATION ${CMAKE_INSTALL_INCLUDEDIR})
 install(FILES include/morvelant.h include/morvelant_events.h include/morvelant_windows.h include/morvelant_ecw.h
-    DESTINATION ${CMAKE_INSTALL_INCLUDEDIR})
+    include/morvelant_plugin.h DESTINATION ${CMAKE_INSTALL_INCLUDEDIR})
 
 # Where the engine looks for it.
 install(FILES resources/hatches.pat DESTINATION ${CMAKE_INSTALL_LIBDIR})

@@ -122,7 +122,7 @@ int32_t QmPlug_Export(int32_t, void* drawing, const char16_t* file, const void*,
 /* The option. */
 
 void QmPlug_LoadOptions(const char16_t* folder) {
-    digits_file = path(folder) / "sketch.cfg";
+    if (*folder) digits_file = path(folder) / "sketch.cfg";
     std::ifstream(digits_file) >> digits;
     digits = std::clamp(digits, 1, 17);
 }

@@ -17,6 +17,8 @@ using Text = std::u16string;
 
 namespace {
 
+const fs::path Odd = PLUGIN_FOLDER "/odd.qmplug", Sketch = PLUGIN_FOLDER "/sketch.qmplug";
+
 class PluginTest : public testing::Test {
 protected:
     TestEngine engine{TestEngine::WithConfig, false};
@@ -32,7 +34,7 @@ protected:
     /// Before the engine starts, so that it can be told how to begin.
     OddPlugin* Install(const std::string& name) {
         const fs::path file = engine.folder / (name + ".qmplug");
-        fs::copy_file(ODD_PLUGIN, file);
+        fs::copy_file(Odd, file);
         return libraries.emplace_back(file.u16string()).Find<decltype(&GetOddPlugin)>("GetOddPlugin")();
     }
     void Start() {
@@ -68,14 +70,14 @@ TEST_F(PluginTest, AreListedWithWhatTheySayOfThemselvesAndStayOff) {
     EXPECT_EQ(writer.name, u"Odd");
     EXPECT_EQ(writer.copyright, u"Nobody's");
     EXPECT_EQ(writer.version[3], 4);
-    EXPECT_EQ(writer.file_size, fs::file_size(ODD_PLUGIN));
+    EXPECT_EQ(writer.file_size, fs::file_size(Odd));
     EXPECT_EQ(OpenFileTypes->size(), 3u) << "ours, dxf and dwg";
     EXPECT_EQ(plugin->calls, " load load");
 
     EXPECT_EQ(qmUninitialize(1), 1);
     EXPECT_EQ(Read(states), "my conv 0 1\r\nmy conv 1 1\r\n");
     std::ofstream(states) << "no number\nmy conv 7 0\nMY Conv 0 0\nmy conv 1 x\n";
-    fs::copy_file(SKETCH_PLUGIN, engine.folder / "sketch.qmplug");
+    fs::copy_file(Sketch, engine.folder / "sketch.qmplug");
     Start();
     ASSERT_EQ(Plugins->size(), 4u) << "nothing twice, and what has come meanwhile";
     EXPECT_FALSE(Plugins->front().enabled);
@@ -199,7 +201,7 @@ TEST_F(PluginTest, HavePreviewsThatFit) {
 }
 
 TEST_F(PluginTest, WithNonsenseInThemDoNoHarm) {
-    const std::string whole = Read(ODD_PLUGIN);
+    const std::string whole = Read(Odd);
     const auto put = [&](const char* name, const std::string& bytes) {
         std::ofstream(engine.folder / name, std::ios::binary) << bytes;
     };
@@ -229,7 +231,7 @@ TEST_F(PluginTest, WithNonsenseInThemDoNoHarm) {
 }
 
 TEST_F(PluginTest, TheExampleKeepsLinesAndCircles) {
-    fs::copy_file(SKETCH_PLUGIN, engine.folder / "sketch.qmplug");
+    fs::copy_file(Sketch, engine.folder / "sketch.qmplug");
     Start();
     const std::u16string file = (engine.folder / u"Skizze \u00fc.sketch").u16string();
     std::ofstream(fs::path(file)) << "layer W\u00e4nde\nline 0 0.5 3 4\n\ncircle 1 2 1e3\n";

@@ -207,4 +207,24 @@ TEST_F(FilesTest, PluginsCanBeSwitchedOff) {
     DbBuildFileFilters(true);
 }
 
+TEST_F(FilesTest, PluginsShowTheirOptions) {
+    std::filesystem::copy_file(PLUGIN_FOLDER "/sketch.qmplug", engine.folder / "sketch.qmplug");
+    DbLoadPlugins();
+    DbLoadPluginOptions();
+    Plan({[&] {
+              SavePicture(GetDialog(), "plugins with options");
+              PressButton(132);
+              Press(VK_ESCAPE);
+          },
+          [&] {
+              SavePicture(GetDialog(), "options of a plugin");
+              Press(u'7');
+              Press(VK_RETURN);
+          }});
+    qmWndExeCommand(window, 119, 0);
+    EXPECT_EQ(*static_cast<const int32_t*>(qmPlugGetOption(u"sketch", 1)), 7);
+    Plugins->clear();
+    DbBuildFileFilters(true);
+}
+
 }  // namespace
