@@ -243,6 +243,7 @@ private:
 /// The kinds of snap for the next point stand in a menu of their own, or else open among the other items.
 inline constexpr QmCmdItem Separator(QmCmdItem::Line), SnapItems(QmCmdItem::Snaps), OpenSnapItems(QmCmdItem::OpenSnaps);
 constexpr QmCmdItem ExitItem(int32_t id) { return {id, u"ENT_MENU_EXIT", &QmStepCommand::ChooseExit}; }
+constexpr QmCmdItem CancelItem(int32_t id) { return {id, u"ENT_MENU_CANCEL", &QmStepCommand::ChooseExit}; }
 constexpr QmCmdItem InputItem(int32_t id) { return {id, u"ENT_MENU_INPUT", &QmStepCommand::ChooseInput}; }
 
 /// Sets the snap for the next point as an item of the menu of snaps tells. False for another id.

@@ -36,8 +36,7 @@ protected:
     }
 };
 
-constexpr QmCmdItem CancelItem(1, u"ENT_MENU_CANCEL", &QmStepCommand::ChooseExit);
-constexpr QmCmdItem PlainMenu[] = {CancelItem, Separator, InputItem(3), SnapItems};
+constexpr QmCmdItem PlainMenu[] = {CancelItem(1), Separator, InputItem(3), SnapItems};
 
 /* Along a line. */
 
@@ -106,7 +105,7 @@ private:
 };
 
 const QmCmdItem DimRot::Menu[6] = {
-    CancelItem, Separator, InputItem(3), SnapItems, Separator, {4, u"DIMROT_MENU_ANGLE", &DimRot::ChooseAngle},
+    CancelItem(1), Separator, InputItem(3), SnapItems, Separator, {4, u"DIMROT_MENU_ANGLE", &DimRot::ChooseAngle},
 };
 
 /* One coordinate. */
@@ -254,7 +253,7 @@ const QmCmdWay DimAng::Ways[2] = {
 };
 
 const QmCmdItem DimAng::Menu[7] = {
-    CancelItem, Separator, WayItem(5), WayItem(6), Separator, InputItem(3), SnapItems,
+    CancelItem(1), Separator, WayItem(5), WayItem(6), Separator, InputItem(3), SnapItems,
 };
 
 }  // namespace

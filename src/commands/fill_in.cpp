@@ -11,6 +11,11 @@ bool QmFillInCommand::Start(int32_t) {
     return goes_on;
 }
 
+void QmFillInCommand::OnRButtonDown(const CGePoint&) {
+    if (QmDbEntity* const entity = FindNew(); entity && settled) entity->PutValue(*settled);
+    FillIn();
+}
+
 bool QmFillInCommand::FillIn() {
     const bool answered = AskAll();
     ViewWndRedraw(window);
@@ -24,10 +29,13 @@ bool QmFillInCommand::FillIn() {
 void QmFillInCommand::Settle(uint32_t things) {
     open &= ~things;
     const auto next = std::find_if(steps.begin(), steps.end(), [&](const QmCmdStep& known) {
-        const auto settled = static_cast<uint32_t>(known.number / StepVariant);
-        return (open & settled) == settled;
+        const auto asked = static_cast<uint32_t>(known.number / StepVariant);
+        return (open & asked) == asked;
     });
     if (next == steps.end()) return Complete();
+    const QmDbEntity* const entity = FindNew();
+    if (!entity) return Stop();
+    settled = entity->TakeValue();
     points.clear();
     if (!(open & PlaceOnScreen)) KeepPoint(GetPlace());
     Follow({next->number});

@@ -20,7 +20,7 @@ class QmFillInCommand : public QmShapeCommand {
 public:
     bool Start(int32_t) override;
     /// The dialog again, for what is still open.
-    void OnRButtonDown(const CGePoint&) override { FillIn(); }
+    void OnRButtonDown(const CGePoint&) override;
 
 protected:
     /// What is still to be shown on the screen; bits of `QmOnScreen`.
@@ -45,6 +45,9 @@ protected:
     void Done() override { Settle(static_cast<uint32_t>(step / StepVariant)); }
 
 private:
+    /// Of the entity, without what the mouse has only tried.
+    std::unique_ptr<QmEntValue> settled;
+
     /// False when there is nothing left to ask for.
     bool FillIn();
 };

@@ -1,9 +1,10 @@
 // text.cpp: TEXT, WTEXT, ATEXT and ATTDEF: a text from a dialog.
+#include "text/text.h"
 #include "commands/fill_in.h"
 #include "commands/table.h"
 #include "foundation/language.h"
 #include "platform/dialog.h"
-#include "text/text_line.h"
+#include "text/arc_text.h"
 
 namespace {
 
@@ -38,6 +39,8 @@ protected:
         return true;
     }
 
+    bool HasLast() const { return !last.empty(); }
+
 private:
     DgNewText* const ask;
     const std::span<const Kept> kept;
@@ -48,20 +51,23 @@ private:
 
 class TextLine : public NewText {
 public:
-    TextLine(QmWindow& window, QmEntType type, DgNewText* ask, std::span<const Kept> kept);
+    TextLine(QmWindow& window, QmEntType type, DgNewText* ask, std::span<const Kept> kept,
+             std::span<const QmCmdStep> steps = Steps)
+        : NewText(window, type, steps, ask, kept) {}
 
 protected:
-    static const QmCmdStep Steps[];
+    static const QmCmdStep Steps[3];
 
     QmDbTextLine& GetText() const { return GetNew<QmDbTextLine>(); }
 
     bool AskAll() override {
         if (!NewText::AskAll()) return false;
+        QmDbTextLine& text = GetText();
         // Between two points it begins as long as it is.
-        if (const int32_t alignment = GetText().GetValue().alignment; GetText().IsBetweenPoints()) {
-            GetText().SetAlign(AlignLeft);
-            GetText().Update();
-            GetText().SetAlign(alignment);
+        if (const int32_t alignment = text.GetValue().alignment; text.IsBetweenPoints()) {
+            text.SetAlign(AlignLeft);
+            text.Update();
+            text.SetAlign(alignment);
         }
         return true;
     }
@@ -69,27 +75,26 @@ protected:
 
     /* If there is a second point, it comes along. */
 
-    void SetPosition(const CGePoint& at) {
-        GetText().Move(at - GetPlace());
-        GetText().SetPosition(at);
+    bool SetPosition(const CGePoint& at) {
+        QmDbTextLine& text = GetText();
+        text.Move(at - text.GetValue().position);
+        text.SetPosition(at);
+        return true;
     }
-    bool SetPoint(const CGePoint& at) { return SetPosition(at), true; }
     bool SetHeight(double height) { return GetText().SetHeight(height); }
     bool SetAngle(double angle) {
-        GetText().Rotate(GetPlace(), angle - GetText().GetValue().rotation);
-        GetText().SetAngle(angle);
+        QmDbTextLine& text = GetText();
+        text.Rotate(text.GetValue().position, angle - text.GetValue().rotation);
+        text.SetAngle(angle);
         return true;
     }
 };
 
 const QmCmdStep TextLine::Steps[] = {
-    {ForOpen(PlaceOnScreen), u"TEXT_POINT", &TextLine::SetPoint},
+    {ForOpen(PlaceOnScreen), u"TEXT_POINT", &TextLine::SetPosition},
     {ForOpen(SizeOnScreen), u"TEXT_HEIGHT", AskLength, &TextLine::SetHeight, 0},
     {ForOpen(TurnOnScreen), u"TEXT_ANGLE", AskDirection, &TextLine::SetAngle, 0},
 };
-
-TextLine::TextLine(QmWindow& window, QmEntType type, DgNewText* ask, std::span<const Kept> kept)
-    : NewText(window, type, Steps, ask, kept) {}
 
 constexpr NewText::Kept OfText[] = {{3402},
                                     {3411, &QmDbTextStyle::height},
@@ -115,7 +120,76 @@ public:
     }
 };
 
+/// The definition of an attribute. It does not begin as its style says.
+class AttDef : public TextLine {
+public:
+    explicit AttDef(QmWindow& window) : TextLine(window, EntAttrib, DgAttDef, Values, Steps) {
+        left_to_screen = PlaceOnScreen;
+    }
+
+private:
+    static constexpr Kept Values[] = {{3510}, {3512}, {3506}, {3511}, {3513}};
+    static const QmCmdStep Steps[1];
+
+    void Prepare() override {
+        TextLine::Prepare();
+        if (HasLast()) return;
+        auto& text = GetNew<QmDbText>();
+        text.SetHeight(3);
+        text.SetAngle(0);
+        text.SetAlign(AlignLeft);
+        text.SetWidthFactor(1);
+        text.SetOblique(0);
+    }
+    /// Who once gives the place in numbers points at the next one again.
+    void Remember(uint32_t) override {}
+};
+
+const QmCmdStep AttDef::Steps[] = {{ForOpen(PlaceOnScreen), u"ATT_POINT", &AttDef::SetPosition}};
+
+/* Along a circle. */
+
+class ArcText : public NewText {
+public:
+    explicit ArcText(QmWindow& window);
+
+private:
+    static constexpr Kept Values[] = {
+        {3482}, {3487}, {3488}, {3492, &QmDbTextStyle::height}, {3495}, {3491}, {3493, &QmDbTextStyle::width_factor}};
+    static const QmCmdStep Steps[];
+
+    QmDbArcText& GetText() const { return GetNew<QmDbArcText>(); }
+    /// The height is measured from the circle.
+    CGePoint GetPlace() const override {
+        return open & (SizeOnScreen | TurnOnScreen) ? GetText().GetValue().center : GetText().GetPositionPoint();
+    }
+
+    bool SetCenter(const CGePoint& at) { return GetText().SetCenter(at), true; }
+    bool SetRadius(double radius) { return GetText().SetRadius(radius); }
+    bool SetAngle(double angle) { return GetText().SetAngle(angle), true; }
+    bool SetHeight(double height) { return GetText().SetHeight(height); }
+    /// One click shows both.
+    bool SetPosition(const CGePoint& at) {
+        QmDbArcText& text = GetText();
+        const CGePoint center = text.GetValue().center;
+        text.SetAngle(GeAngleOfLine(center, at));
+        return text.SetRadius(GeDistance(center, at));
+    }
+};
+
+const QmCmdStep ArcText::Steps[] = {
+    {ForOpen(PlaceOnScreen), u"ATEXT_CENTER", &ArcText::SetCenter},
+    {ForOpen(SizeOnScreen | TurnOnScreen), u"ATEXT_RADANG", &ArcText::SetPosition},
+    {ForOpen(SizeOnScreen), u"ATEXT_RADIUS", AskLength, &ArcText::SetRadius, 0},
+    {ForOpen(TurnOnScreen), u"ATEXT_ANGLE", AskDirection, &ArcText::SetAngle, 0},
+    {ForOpen(HeightOnScreen), u"ATEXT_HEIGHT", AskLength, &ArcText::SetHeight, 0},
+};
+
+ArcText::ArcText(QmWindow& window) : NewText(window, EntArcText, Steps, DgArcText, Values) {}
+
 }  // namespace
 
 QmCommand* CmdMakeText(QmWindow& window) { return new TextLine(window, EntText, DgText, OfText); }
+QmCommand* CmdMakeAttDef(QmWindow& window) { return new AttDef(window); }
+QmCommand* CmdMakeArcText(QmWindow& window) { return new ArcText(window); }
 QmCommand* CmdMakeTextWin(QmWindow& window) { return new TextWin(window); }

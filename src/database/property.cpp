@@ -159,11 +159,16 @@ static std::u16string PrintLines(const QmPropExchange& value, const QmPropOwner&
 static bool ParseLines(std::u16string_view text, const QmPropOwner&, QmPropExchange& value) {
     value.cell = value.Text;
     value.text.clear();
-    for (const char16_t c : text)
+    bool is_code = false;
+    for (const char16_t c : text) {
+        if (c == u'\r') continue;
+        // A backslash at the end of a line would take the one that follows.
         if (c == u'\n')
-            value.text += u"\\P";
-        else if (c != u'\r')
+            value.text += is_code ? u"\\\\P" : u"\\P";
+        else
             value.text += c;
+        is_code = c == u'\\' && !is_code;
+    }
     return true;
 }
 const QmPropFormat AsTextLines = {.kind = PropLongText, .print = PrintLines, .parse = ParseLines, .has_lines = true};

@@ -28,9 +28,11 @@ bool DgInputValue(HWND parent, POINT at, std::u16string_view title, std::u16stri
 bool DgTextInput(HWND owner, std::u16string_view title, std::u16string& text, size_t most, bool has_lines) {
     struct Input {
         std::u16string text;
+
+        static void Select(const Input&, HWND field) { SendMessageW(field, EM_SETSEL, 0, -1); }
     };
-    const DgTable<Input> table({.number = 1940},
-                               {{Memo, 102, &Input::text, Wide, DgStyle{has_lines ? DWORD{ES_WANTRETURN} : 0}}});
+    const DgTable<Input> table({.number = 1940}, {{Memo, 102, &Input::text, Wide, DgOpen{&Input::Select},
+                                                   DgStyle{has_lines ? DWORD{ES_WANTRETURN} : 0}}});
     Input input{std::u16string(CutText(text, most))};
     if (!DgRun(table, input, owner, nullptr, {std::u16string(title), {}})) return false;
     text = CutText(input.text, most);

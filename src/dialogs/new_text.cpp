@@ -183,6 +183,43 @@ DgTable<NewText> MakeLineTable(const LineIds& ids) {
     return {{.number = ids.number, .title = ids.title, .help = 18}, items};
 }
 
+/* The definition of an attribute. */
+
+struct AttDef : NewText {
+    /// Stays for the next one.
+    static inline bool is_below_previous = false;
+
+    uint32_t mode;
+    std::u16string tag, prompt;
+    double boundary_width;
+
+    bool IsBelow() const { return is_below_previous; }
+    void SetBelow(bool on) { is_below_previous = on; }
+    bool HasLines() const { return mode & AttMultiline; }
+    bool HasOneLine() const { return !HasLines(); }
+
+    bool Accept(DgDialog& dialog) {
+        return !tag.empty() || !IsMissing(dialog, 112, KwEngine().base_name.c_str(), u"DG_ATTDEF_NOTAG");
+    }
+};
+
+/// With the same letters, one line below the last one of the block. False when that has none.
+bool PutBelowPrevious(QmDbAttrib& text) {
+    const auto& all = text.block->GetContents().attributes;
+    const auto previous = std::find_if(all.rbegin(), all.rend(), [&](auto* other) { return other != &text; });
+    if (previous == all.rend()) return false;
+    const auto& above = static_cast<const QmDbAttrib&>(**previous);
+    const QmTextValue& value = above.GetValue();
+    text.SetStyle(above.style);
+    text.SetHeight(value.height);
+    text.SetAngle(value.rotation);
+    text.SetAlign(value.alignment);
+    // As lines of a paragraph stand.
+    const double way = above.GetShownHeight() / 0.6;
+    text.SetPosition(GePolarPoint(value.position, value.rotation - HalfPi, way));
+    return true;
+}
+
 }  // namespace
 
 bool DgText(HWND owner, QmDbEntity& text, uint32_t& on_screen) {
@@ -197,4 +234,101 @@ bool DgTextWin(HWND owner, QmDbEntity& text, uint32_t& on_screen) {
         MakeLineTable({1937, u"DG_TEXTWIN", 3432, 3431, 3435, 3436, 3437, 3438, 3442, 3443});
     NewText edited{QmEntityRef(&text), text.GetDrawing(), 3431, 3435, on_screen, {}};
     return Run(table, edited, owner, on_screen);
+}
+
+bool DgArcText(HWND owner, QmDbEntity& text, uint32_t& on_screen) {
+    using T = NewText;
+    static const auto shows_place = OnScreen(PlaceOnScreen), shows_radius = OnScreen(SizeOnScreen),
+                      shows_angle = OnScreen(TurnOnScreen), shows_height = OnScreen(HeightOnScreen);
+    static const DgTable<T> table(
+        {.number = 1939, .title = u"DG_ARCTEXT", .help = 31},
+        {{Label, 101, u"DG_ATXT_TEXT"},
+         {Edit, 102, Value<std::u16string>(3482), Wide, SIZE{40, 0}},
+         {Label, 107, u"DG_ATXT_RADIUS"},
+         {Edit, 108, AsLength, Value<double>(3487), GreyIf(shows_radius.get)},
+         {Check, 122, u"DG_ONSCREEN", shows_radius, Beside},
+         {Label, 109, u"DG_ATXT_ANGLE"},
+         {Edit, 110, AsTurn, Value<double>(3488), GreyIf(shows_angle.get)},
+         {Check, 123, u"DG_ONSCREEN", shows_angle, Beside},
+         {Label, 103, u"DG_ATXT_HEIGHT"},
+         {Edit, 104, AsLength, Styled(3492, &QmDbTextStyle::height), GreyIf(shows_height.get)},
+         {Check, 124, u"DG_ONSCREEN", shows_height, Beside},
+         {Label, 105, u"DG_ATXT_WSCALE"},
+         {Edit, 106, AsReal, Styled(3493, &QmDbTextStyle::width_factor)},
+         {Label, 118, u"DG_ATXT_ALIGN"},
+         {Choice, 119, Value<int32_t>(3495), DgChoices{0, {u"PROP_LEFT", u"PROP_CENTER", u"PROP_RIGHT"}}},
+         {Label, 115, u"DG_ATXT_STYLE"},
+         {Choice, 116, DgValue{&T::GetStyleSerial, &T::SetStyleSerial}, DgListOf{&T::ListStyles}},
+         {Check, 120, u"DG_ATXT_CLOCKWISE", Value<bool>(3491)},
+         {Group, 111, u"DG_ATXT_XYZ"},
+         {Check, 121, u"DG_ONSCREEN", shows_place},
+         {Label, 0, u"X :"},
+         {Edit, 112, AsLength, Value<double>(3485), GreyIf(shows_place.get)},
+         {Label, 0, u"Y :"},
+         {Edit, 113, AsLength, Value<double>(3486), GreyIf(shows_place.get)},
+         {Label, 0, u"Z :"},
+         {Edit, 114, AsLength, Value<double>(Z), GreyIf(shows_place.get)},
+         {End}});
+    T edited{QmEntityRef(&text), text.GetDrawing(), 3481, 3495, on_screen, {}};
+    return Run(table, edited, owner, on_screen);
+}
+
+bool DgAttDef(HWND owner, QmDbEntity& text, uint32_t& on_screen) {
+    using T = AttDef;
+    static const auto shows_place = OnScreen(PlaceOnScreen);
+    static const auto is_below = GreyIf(&T::IsBelow);
+    static const DgTable<T> table(
+        {.number = 1946, .title = u"DG_ATTDEF", .help = 33},
+        {{Group, 110, u"DG_ATTDEF_ATT"},
+         {Label, 111, u"DG_ATTDEF_TAG"},
+         {Edit, 112, &T::tag, Wide, SIZE{40, 0}},
+         {Label, 113, u"DG_ATTDEF_PROMPT"},
+         {Edit, 114, &T::prompt, Wide},
+         {Label, 115, u"DG_ATTDEF_VALUE"},
+         {Edit, 116, Value<std::u16string>(3505), Wide},
+         {End},
+         {Group, 101, u"DG_ATTDEF_MODE"},
+         {Check, 102, u"DG_ATTDEF_INVIS", DgBit(&T::mode, AttInvisible)},
+         {Check, 103, u"DG_ATTDEF_CONST", DgBit(&T::mode, AttConstant)},
+         {Check, 104, u"DG_ATTDEF_VERIFY", DgBit(&T::mode, AttVerify)},
+         {Check, 105, u"DG_ATTDEF_PRESET", DgBit(&T::mode, AttPreset)},
+         {Check, 106, u"DG_ATTDEF_LOCK", DgBit(&T::mode, AttLockPosition)},
+         {Check, 107, u"DG_ATTDEF_MTEXT", DgBit(&T::mode, AttMultiline)},
+         {End},
+         {Group, 120, u"DG_ATTDEF_TSET", Beside},
+         {Label, 121, u"DG_ATTDEF_ALIGN", is_below},
+         {Choice, 122, DgValue{&T::GetAlign, &T::SetAlign}, DgListOf{&T::ListAlignments}, is_below},
+         {Label, 123, u"DG_ATTDEF_STYLE", is_below},
+         {Choice, 124, DgValue{&T::GetStyleSerial, &T::SetStyleSerial}, DgListOf{&T::ListStyles}, is_below},
+         {Label, 125, u"DG_ATTDEF_HEIGHT", is_below},
+         {Edit, 126, AsReal, Value<double>(3510), is_below, GreyIf(&T::IsAligned)},
+         {Label, 128, u"DG_ATTDEF_ANGLE", is_below},
+         {Edit, 129, AsTurn, Value<double>(3512), is_below},
+         {Label, 131, u"DG_ATTDEF_WIDTH", is_below},
+         {Edit, 132, AsReal, &T::boundary_width, Between(0, HUGE_VAL), is_below, GreyIf(&T::HasOneLine)},
+         {End},
+         {Group, 140, u"DG_ATTDEF_XYZ"},
+         {Check, 141, u"DG_ONSCREEN", shows_place},
+         {Label, 142, u"X :", is_below, GreyIf(shows_place.get)},
+         {Edit, 143, AsReal, Value<double>(3507), is_below, GreyIf(shows_place.get)},
+         {Label, 144, u"Y :", is_below, GreyIf(shows_place.get)},
+         {Edit, 145, AsReal, Value<double>(3508), is_below, GreyIf(shows_place.get)},
+         {Label, 146, u"Z :", is_below, GreyIf(shows_place.get)},
+         {Edit, 147, AsReal, Value<double>(Z), is_below, GreyIf(shows_place.get)},
+         {End},
+         {Check, 148, u"DG_ATTDEF_PREV", DgValue{&T::IsBelow, &T::SetBelow}},
+         {DefaultButton, 1, u"DG_OK", &T::Accept}});
+    auto& definition = static_cast<QmDbAttrib&>(text);
+    T edited{{QmEntityRef(&text), text.GetDrawing(), 3502, 3506, on_screen, {}},
+             definition.mode,
+             definition.tag,
+             definition.prompt,
+             definition.boundary_width};
+    if (!Run(table, edited, owner, on_screen) || !edited.text.Find()) return false;
+    definition.SetMode(edited.mode);
+    definition.SetTag(edited.tag);
+    definition.SetPrompt(edited.prompt);
+    definition.boundary_width = edited.boundary_width;
+    if (edited.is_below_previous && PutBelowPrevious(definition)) on_screen &= ~PlaceOnScreen;
+    return true;
 }

@@ -354,9 +354,10 @@ struct Chaos : WindowScene {
     }
 
     void Act() {
-        static constexpr int32_t commands[] = {202,   421,  420, 419, 405, 403, 407, 120, 128, 129, 304, 1003, 30001,
-                                               32201, 1014, 318, 319, 320, 321, 323, 124, 125, 126, 201, 203,  204,
-                                               205,   206,  207, 208, 209, 210, 216, 238, 240, 241, 242, 243,  245};
+        static constexpr int32_t commands[] = {202,  421,   420,   419,  405, 403, 407, 120, 128, 129, 304,
+                                               1003, 30001, 32201, 1014, 318, 319, 320, 321, 323, 124, 125,
+                                               126,  201,   203,   204,  205, 206, 207, 208, 209, 210, 211,
+                                               212,  213,   217,   237,  216, 238, 240, 241, 242, 243, 245};
         static constexpr int keys[] = {VK_ESCAPE, VK_RETURN, VK_LEFT, VK_ADD, VK_SPACE, 'L', VK_F1 + 6};
         if (!Any(20)) std::swap(window, other);
         if (HWND current = qmPropGetHandle(window, 308)) hwnd = current;

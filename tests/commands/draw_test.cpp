@@ -450,14 +450,141 @@ TEST_F(Draws, PolygonsFromADialog) {
 /* Texts. */
 
 TEST_F(Draws, TextsFromADialog) {
-    constexpr int32_t x = 3406, y = 3407, height = 3411, angle = 3413;
-    const auto text = [&] { return ToUtf8(qmPropGetStr(qmBlockGetLastEnt(model), 3402)); };
-    DriveAnswer(ASK_DIALOG, IDOK, u"102=Hall");
-    Check({{"all on the screen", 211, 0, "10,20 m5,5 3 90", {{x, 10}, {y, 20}, {height, 3}, {angle, 1.57079633}}}});
-    EXPECT_EQ(text(), "Hall");
-    DriveAnswer(ASK_DIALOG, IDOK, u"122=0\n123=0\n124=0\n112=7");
-    Check({{"nothing on the screen", 211, 0, "", {{x, 7}, {y, 0}, {height, 2.5}, {angle, 0}}}});
-    EXPECT_EQ(text(), "Hall") << "as in the last dialog";
+    constexpr double right = 1.57079633;
+    const struct {
+        const char16_t* answers;
+        Case made;
+        int32_t text;
+        const char* content;
+    } cases[] = {
+        {u"102=Hall",
+         {"all on the screen", 211, 0, "10,20 m5,5 3 90", {{3406, 10}, {3407, 20}, {3411, 3}, {3413, right}}},
+         3402,
+         "Hall"},
+        {u"122=0\n123=0\n124=0\n112=7",
+         {"nothing on the screen", 211, 0, "", {{3406, 7}, {3407, 0}, {3411, 2.5}, {3413, 0}}},
+         3402,
+         "Hall"},
+        {u"104=0\n106=50\n108=70\n110=90",
+         {"as the last one, without a height, too wide",
+          211,
+          0,
+          "",
+          {{3411, 0}, {3412, 1}, {3413, right}, {3414, 1.22173048}}},
+         3402,
+         "Hall"},
+        {u"119=Aligned\n122=1",
+         {"between two points that move together", 211, 0, "5,5", {{3406, 5}, {3411, 2.5}, {3419, 5}}},
+         3402,
+         "Hall"},
+        {u"102=Gate\n108=9",
+         {"a click for the place on a circle",
+          213,
+          0,
+          "1,2 1,7 m1,8 3",
+          {{3486, 2}, {3487, 5}, {3488, right}, {3492, 3}}},
+         3482,
+         "Gate"},
+        {u"121=0\n122=0\n112=3\n113=4",
+         {"the angle, and the height over the circle", 213, 0, "180 c-2,4", {{3485, 3}, {3487, 1}, {3492, 4}}},
+         3482,
+         "Gate"},
+        {u"112=part no\n126=5",
+         {"a definition", 217, 0, "10,20", {{3507, 10}, {3508, 20}, {3510, 5}}},
+         3503,
+         "PART_NO"},
+        {u"112=next\n141=0\n143=1", {"which keeps its height", 217, 0, "", {{3507, 1}, {3510, 5}}}, 3503, "NEXT"},
+        {u"112=below\n148=1", {"a line below", 217, 0, "", {{3507, 1}, {3508, -5 / 0.6}, {3510, 5}}}, 3503, "BELOW"},
+    };
+    for (const auto& [answers, made, text, content] : cases) {
+        DriveAnswer(ASK_DIALOG, IDOK, answers);
+        Check({made});
+        EXPECT_EQ(ToUtf8(qmPropGetStr(qmBlockGetLastEnt(model), text)), content) << made.name;
+    }
+}
+
+TEST_F(Draws, TextsAsTheDialogHasThemWhenItOpensAgain) {
+    DriveAnswer(ASK_DIALOG, IDOK, u"102=A");
+    Plan({[&] { Do("1,2"); }, [&] { Do("m5,5"); },
+          [&] {
+              DriveAnswer(ASK_DIALOG, IDOK, u"123=0\n124=0");
+              RightClick(50, 50);
+          }});
+    qmWndExeCommand(window, 211, 0);
+    void* const made = qmBlockGetLastEnt(model);
+    EXPECT_EQ(Real(made, 3406), 1);
+    EXPECT_EQ(Real(made, 3411), 2.5) << "the mouse has only tried others";
+}
+
+TEST_F(Draws, NoTextThatTheUserDidNotWrite) {
+    const auto complaint = [] {
+        QUESTION asked{};
+        while (DriveAsked(&asked) && asked.kind != ASK_MESSAGE) {
+        }
+        return ToUtf8(asked.text);
+    };
+    for (const int32_t command : {211, 213, 217}) {
+        DriveAnswer(ASK_DIALOG, IDCANCEL, nullptr);
+        Run(command, 0, "");
+        // In the middle, too.
+        DriveAnswer(ASK_DIALOG, IDOK, command == 217 ? u"112=A" : u"102=A");
+        Plan({[&] { Do("m1,1"); },
+              [&] {
+                  DriveAnswer(ASK_DIALOG, IDCANCEL, nullptr);
+                  RightClick(50, 50);
+              }});
+        qmWndExeCommand(window, command, 0);
+    }
+    DriveAnswer(ASK_DIALOG, IDOK, u"102=");
+    Run(211, 0, "");
+    EXPECT_EQ(complaint(), "Text string is empty");
+    DriveAnswer(ASK_DIALOG, IDOK, u"112=");
+    Run(217, 0, "");
+    EXPECT_EQ(complaint(), "The tag cannot be empty");
+    Run(220, 0, "");
+    EXPECT_EQ(complaint(), "Current text style don't have TrueType font");
+    EXPECT_EQ(Count(), 0);
+}
+
+TEST_F(Draws, TextsOfSeveralLines) {
+    constexpr int32_t content = 3452, alignment = 3454, x = 3455, y = 3456, width = 3464;
+    void* made = nullptr;
+    std::string shown;
+    /// In the dialog behind the last point: text, and Tab to the button.
+    const auto write = [&](int32_t command, const std::string& words, const char* text) {
+        auto steps = Read(words);
+        steps.emplace_back([&, text] {
+            shown = GetText(GetFocus());
+            if (!text) return Press(VK_ESCAPE);
+            Type(text);
+            Press(VK_TAB);
+            Press(VK_RETURN);
+        });
+        Plan(steps);
+        qmWndExeCommand(window, command, 0);
+        Rest();
+        made = qmBlockGetLastEnt(model);
+    };
+    write(212, "c0,10 c0.1,10 m4,4 c8,0", "wall\nof oak");
+    EXPECT_EQ(ToUtf8(qmPropGetStr(made, content)), "wall\\Pof oak");
+    EXPECT_EQ(Int(made, alignment), 6) << "it hangs from the top of the box";
+    EXPECT_NEAR(Real(made, x), 0, 0.1);
+    EXPECT_NEAR(Real(made, y), 10, 0.1);
+    EXPECT_NEAR(Real(made, width), 8, 0.1);
+    write(212, "c8,0 c0,10", nullptr);
+    EXPECT_EQ(shown, "wall\r\nof oak");
+    EXPECT_EQ(Count(), 1);
+
+    write(237, "0,0 m3,3 c10,5", "door");
+    EXPECT_EQ(ToUtf8(qmPropGetStr(made, 4503)), "door");
+    EXPECT_NEAR(Real(made, 4505), 10, 0.1);
+    EXPECT_EQ(Real(made, 4507), 0);
+    write(237, "r4 0,0 10,5", "gate");
+    EXPECT_EQ(ToUtf8(qmPropGetStr(made, 4503)), "gate") << "in place of the last text";
+    EXPECT_EQ(Real(made, 4505), 0) << "first the text, then the arrow";
+    EXPECT_EQ(Real(made, 4507), 10);
+    write(237, "0,0 10,5", nullptr);
+    EXPECT_EQ(Count(), 3);
 }
 
 /* A run that does not go as planned. */
@@ -542,7 +669,8 @@ TEST_F(Draws, WhileTheHostMeddles) {
     engine.during = [&](const FiredEvent&) {
         if (std::exchange(armed, false)) qmBlockClear(model, nullptr);
     };
-    for (const int32_t command : {205, 207, 208, 209, 210, 219, 231, 232, 233, 234, 236, 240, 241, 242}) {
+    for (const int32_t command :
+         {205, 207, 208, 209, 210, 211, 212, 213, 217, 219, 231, 232, 233, 234, 236, 237, 240, 241, 242}) {
         for (const char* const words :
              {"m1,1 c1,1 m5,5 c5,5 m7,3 c7,3 esc", "1,1 5,5 nan 1e300 1e17,1e17 -1e300,5 m3,3 r1 esc"}) {
             for (size_t at = 1; at < 6; ++at) {
@@ -552,6 +680,8 @@ TEST_F(Draws, WhileTheHostMeddles) {
                 auto steps = Read(words);
                 steps.insert(steps.begin() + static_cast<std::ptrdiff_t>(at), [&] { armed = true, Wake(); });
                 steps.insert(steps.end(), 3, [&] { Press(VK_ESCAPE); });
+                if (command == 211 || command == 213) DriveAnswer(ASK_DIALOG, IDOK, u"102=A");
+                if (command == 217) DriveAnswer(ASK_DIALOG, IDOK, u"112=A");
                 Plan(steps);
                 qmWndExeCommand(window, command, 0);
                 Rest();

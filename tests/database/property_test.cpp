@@ -64,3 +64,21 @@ TEST(PropertyRow, TakesOnlyWhatIsANumberToItsEnd) {
         EXPECT_EQ(format.parse(text, {nullptr, nullptr}, value), is_taken) << ToUtf8(text);
     }
 }
+
+TEST(PropertyRow, LinesEndByACodeThatNoBackslashTakes) {
+    const struct {
+        const char16_t *lines, *text;
+    } cases[] = {
+        {u"wall\nof oak\n", u"wall\\Pof oak\\P"},
+        {u"\\\\Plan", u"\\\\Plan"},
+        {u"C:\\\nand more", u"C:\\\\\\Pand more"},
+    };
+    for (const auto& c : cases) {
+        QmPropExchange value;
+        EXPECT_TRUE(AsTextLines.parse(c.lines, {}, value));
+        EXPECT_EQ(value.text, c.text);
+        QmPropExchange again;
+        AsTextLines.parse(AsTextLines.print(value, {}), {}, again);
+        EXPECT_EQ(again.text, c.text) << "looked at, and left as it was";
+    }
+}

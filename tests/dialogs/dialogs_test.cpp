@@ -168,6 +168,9 @@ protected:
              DgInsImage(hwnd, image, choice);
          },
          Ids({{101, 114}, {1, 2}, {9, 9}})},
+        {"new arc text", [&] { qmWndExeCommand(window, 213, 0); }, Ids({{101, 116}, {118, 124}, {1, 2}, {9, 9}})},
+        {"attribute definition", [&] { qmWndExeCommand(window, 217, 0); },
+         Ids({{101, 107}, {110, 116}, {120, 126}, {128, 129}, {131, 132}, {140, 148}, {1, 2}, {9, 9}})},
         {"road",
          [&] {
              void* const road = qmBlockAddRPlan(model);
