@@ -12,7 +12,7 @@ std::u16string QmDbDim::Compose(std::u16string_view number, std::u16string_view 
         return mark == text.npos ? text : std::u16string(text).replace(mark, 2, number);
     }
     std::u16string prefix, suffix;
-    style->SplitTemplate(prefix, suffix);
+    style->set.SplitTemplate(prefix, suffix);
     if (prefix.empty()) prefix = usual_prefix;
     return prefix.append(number).append(suffix);
 }

@@ -76,5 +76,6 @@ void CmdAskOptions(QmWindow& window) { DgOptions(window.hwnd, *window.GetDrawing
 void CmdShowDrawingInfo(QmWindow& window) { DgDrwInfo(window.hwnd, *window.GetDrawing()); }
 void CmdShowPlugins(QmWindow& window) { DgPlugins(window.hwnd); }
 
+void CmdEditDimStyles(QmWindow& window) { DgDimStyles(window.hwnd, *window.GetDrawing()); }
 void CmdEditLinetypes(QmWindow& window) { DgLinetypes(window.hwnd, *window.GetDrawing()); }
 void CmdEditLayouts(QmWindow& window) { DgLayouts(window); }

@@ -127,6 +127,9 @@ bool DgSelPtype(HWND owner, QmDrawing& drawing);
 bool DgDrwUnits(HWND owner, QmDrawing& drawing);
 void DgDrwInfo(HWND owner, QmDrawing& drawing);
 
+/// The dimension styles of a drawing. What is changed stays also when the user cancels it.
+bool DgDimStyles(HWND owner, QmDrawing& drawing);
+
 /// The linetypes of a drawing: loads, edits and deletes them, and chooses the current one.
 bool DgLinetypes(HWND owner, QmDrawing& drawing);
 

@@ -103,7 +103,7 @@ constexpr OneStep OneSteps[] = {
     {u"LAYER2", 502, CmdEditLayers},
     {u"LAYOUT", 514, CmdEditLayouts},
     {u"STYLE", 507},
-    {u"DIMS", 512},
+    {u"DIMS", 512, CmdEditDimStyles},
     {u"MLSTYLE", 513},
     {u"PSTYLE", 511, CmdAskPointStyle},
     {u"SNAP", 105, CmdAskGrid},

@@ -29,6 +29,7 @@ QmCmdAction CmdLoadEcwImage, CmdLoadTinModel;
 /* They open a dialog. */
 QmCmdAction CmdAskColor, CmdAskBorderColor, CmdAskPointStyle, CmdAskUnits, CmdAskLimits, CmdEditLinetypes,
     CmdEditLayouts, CmdAskOptions, CmdShowDrawingInfo, CmdShowPlugins;
+QmCmdAction CmdEditDimStyles;
 /* The settings of grid, polar tracking and object snap, or all of them where they were left. */
 QmCmdAction CmdAskGrid, CmdAskPolar, CmdAskSnaps, CmdAskAids;
 

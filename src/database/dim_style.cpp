@@ -30,10 +30,12 @@ void QmDbDimStyle::SetTextStyle(QmDbTextStyle* value) {
     Changed();
 }
 
-void QmDbDimStyle::SetTemplate(std::u16string_view text) { set.text_template = CutText(text, MaxTemplate); }
+void QmDbDimStyle::SetTemplate(std::u16string_view text) {
+    set.text_template = CutText(text, QmDimSettings::MaxTemplate);
+}
 
-void QmDbDimStyle::SplitTemplate(std::u16string& prefix, std::u16string& suffix) const {
-    const std::u16string& text = set.text_template;
+void QmDimSettings::SplitTemplate(std::u16string& prefix, std::u16string& suffix) const {
+    const std::u16string& text = text_template;
     const size_t end = text.rfind(u'>');
     prefix = text.substr(0, text.find(u'<'));
     suffix = end == text.npos ? std::u16string() : text.substr(end + 1);
@@ -97,7 +99,7 @@ void QmDbDimStyle::LoadSettings(CKwStream& stream) {
     set.measure_scale = stream.ReadFloat8();
     set.line_lineweight = stream.ReadInt2();
     set.extension_lineweight = stream.ReadInt2();
-    set.text_template = stream.ReadText(MaxTemplate);
+    set.text_template = stream.ReadText(QmDimSettings::MaxTemplate);
     set.round_off = stream.ReadFloat8();
     set.overall_scale = stream.ReadFloat8();
     set.text_above = stream.ReadInt1();

@@ -9,6 +9,8 @@ class QmDbTextStyle;
 
 /// The values that a dialog edits.
 struct QmDimSettings {
+    static constexpr size_t MaxTemplate = 15;
+
     int16_t angle_precision = 0;
     double arrow_size = 2.5;
     /// 0 degrees, 1 degrees, minutes and seconds, 2 grads, 3 radians.
@@ -38,6 +40,9 @@ struct QmDimSettings {
     uint8_t zeros = 8;
     /// Kinds of arrowheads.
     int64_t arrow1 = 0, arrow2 = 0, leader_arrow = 0;
+
+    void SplitTemplate(std::u16string& prefix, std::u16string& suffix) const;
+    bool operator==(const QmDimSettings&) const = default;
 };
 
 constexpr int32_t DbArrowKinds = 20;
@@ -48,8 +53,6 @@ int32_t DbArrowKind(std::u16string_view name);
 
 class QmDbDimStyle : public QmDbTableRecord {
 public:
-    static constexpr size_t MaxTemplate = 15;
-
     QmDimSettings set;
     /// Null stands for the drawing's first one.
     QmDbTextStyle* text_style = nullptr;
@@ -64,7 +67,6 @@ public:
 
     void SetTextStyle(QmDbTextStyle* value);
     void SetTemplate(std::u16string_view text);
-    void SplitTemplate(std::u16string& prefix, std::u16string& suffix) const;
     /// The values only; the text style is found by name or copied.
     void CopyValues(const QmDbDimStyle& other);
 

@@ -67,6 +67,8 @@ public:
     }
     int Run(HWND owner, const DgOpening& opening);
     SheetPage MakePage();
+    void PlaceWindow(HWND window) const;
+    void KeepPlace(HWND window) const;
     friend intptr_t HandleMessage(HWND window, UINT message, WPARAM wparam, LPARAM lparam);
     /// Of a page: it is the one shown now.
     std::function<void()> on_shown;
@@ -105,8 +107,6 @@ private:
 
     void Open();
     void MakeToolTips() const;
-    void PlaceWindow() const;
-    void KeepPlace() const;
     void Act(const DgLine& line, bool is_button);
     void Hear(int id, int code);
     void HearSheet(int code);
@@ -181,6 +181,8 @@ void Runner::FillList(Field& field) {
 
 /// Lets everything show what the values are by now.
 void Runner::FollowAll() {
+    for (const DgLine& line : lines)
+        if (line.follow && !HasLostDrawing()) line.follow(values, dialog);
     if (HasLostDrawing()) return void(EndDialog(dialog.window, IDCANCEL));
     for (Field& field : fields) {
         const QmPropExchange value = Get(field.line);
@@ -200,6 +202,7 @@ void Runner::StoreText(Field& field) {
         storage.assign(storage.kept, values);
         typed = &field;
     }
+    if (field.line.waits) return;
     storage.assign(values, storage.kept);
     QmPropExchange value;
     const std::u16string text = Read(field);
@@ -212,6 +215,12 @@ void Runner::EndTyping() {
     Field& field = *std::exchange(typed, nullptr);
     const std::u16string text = Read(field);
     QmPropExchange value;
+    if (text != field.text && field.line.waits) {
+        if (Parse(field.line, text, value)) field.line.put(values, value);
+        FollowAll();
+        if (!HasLostDrawing()) Fill(field, Get(field.line));
+        return;
+    }
     if (text != field.text &&
         (!Parse(field.line, text, value) || Print(field.line, value) != Print(field.line, field.value)))
         Fill(field, field.value);
@@ -279,30 +288,31 @@ void Runner::AddButtons(DialogTemplate& made) const {
     if (frame.help) made.items.push_back({Button, HelpId, KwTranslate(u"DG_HELP")});
 }
 
-void Runner::PlaceWindow() const {
+void Runner::PlaceWindow(HWND window) const {
     const KwDialogState& state = GetState(frame);
     const SIZE screen{GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)};
     RECT own{}, around{0, 0, screen.cx, screen.cy};
-    GetWindowRect(dialog.window, &own);
+    GetWindowRect(window, &own);
     if (frame.resizable && state.width > 0 && state.height > 0)
         own = {0, 0, std::max<int>(GetWidth(own), std::min<int>(state.width, screen.cx)),
                std::max<int>(GetHeight(own), std::min<int>(state.height, screen.cy))};
     const SIZE size{GetWidth(own), GetHeight(own)};
     if (frame.place == frame.OnOwner) GetWindowRect(parent, &around);
     POINT at{(around.left + around.right - size.cx) >> 1, (around.top + around.bottom - size.cy) >> 1};
+    if (frame.first_place) at = *frame.first_place;
     if (frame.place == frame.WhereItWas && state.x >= 0 && state.y >= 0) at = {state.x, state.y};
     if (corner) at = *corner;
     // All of it can be seen, whatever the screen was before.
     at = {std::clamp<int>(at.x, 0, std::max<int>(screen.cx - size.cx, 0)),
           std::clamp<int>(at.y, 0, std::max<int>(screen.cy - size.cy, 0))};
-    SetWindowPos(dialog.window, nullptr, at.x, at.y, size.cx, size.cy, SWP_NOZORDER | SWP_NOACTIVATE);
+    SetWindowPos(window, nullptr, at.x, at.y, size.cx, size.cy, SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
-void Runner::KeepPlace() const {
+void Runner::KeepPlace(HWND window) const {
     if (frame.place != frame.WhereItWas) return;
     KwDialogState& state = GetState(frame);
     RECT place{};
-    GetWindowRect(dialog.window, &place);
+    GetWindowRect(window, &place);
     state.x = place.left;
     state.y = place.top;
     if (!frame.resizable) return;
@@ -314,7 +324,7 @@ void Runner::KeepPlace() const {
 }
 
 void Runner::Open() {
-    if (shape == Whole) PlaceWindow();
+    if (shape == Whole) PlaceWindow(dialog.window);
     for (const DgLine& line : lines) {
         // The settings may be of a larger screen.
         constexpr int least = 50, rest = 250;
@@ -366,6 +376,8 @@ void Runner::Hear(int id, int code) {
     const auto line = std::find_if(lines.begin(), lines.end(), [=](auto& known) { return known.item.id == id; });
     if (id == 0 || line == lines.end()) {
         if (id == HelpId) AskHelp();
+        if (id == IDOK) EndTyping();
+        if (id == IDCANCEL) typed = nullptr;
         if (id == IDOK || id == IDCANCEL) EndDialog(dialog.window, id);
         return;
     }
@@ -379,6 +391,7 @@ void Runner::Hear(int id, int code) {
         return;
     }
     if (IsEdit(*line) && code == EN_KILLFOCUS) return EndTyping();
+    if (line->enter && code == CBN_SETFOCUS) return line->enter(values);
     if (line->double_click && code == LBN_DBLCLK) return void(SendMessageW(Find(line->double_click), BM_CLICK, 0, 0));
     if (code != (IsEdit(*line) ? int{EN_CHANGE} : IsList(*line) ? int{CBN_SELCHANGE} : int{BN_CLICKED})) return;
     if (!line->put) return;
@@ -395,6 +408,7 @@ void Runner::AskHelp() const {
 void Runner::HearSheet(int code) {
     if (code == PSN_HELP) AskHelp();
     if (code == PSN_KILLACTIVE) EndTyping();
+    if (code == PSN_RESET) typed = nullptr;
     if (code != PSN_SETACTIVE) return;
     // Another page may have changed what this one shows.
     FollowAll();
@@ -456,7 +470,7 @@ intptr_t Runner::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
             return true;
         }
         case WM_DESTROY:
-            if (shape == Whole) KeepPlace();
+            if (shape == Whole) KeepPlace(dialog.window);
             return false;
     }
     return false;
@@ -534,5 +548,8 @@ bool DgRunPages(const char16_t* title, const std::vector<DgPage>& pages, const D
         sheet.pages.push_back(page.MakePage());
         sheet.has_help |= frame.help != 0;
     }
+    const Runner& first = *runners.front();
+    sheet.open = [&](HWND window) { first.PlaceWindow(window); };
+    sheet.close = [&](HWND window) { first.KeepPlace(window); };
     return PropertySheetW(sheet, owner);
 }

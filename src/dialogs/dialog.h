@@ -106,6 +106,28 @@ struct DgPicture {
     int resource;
 };
 
+/// What is typed into the field is stored when it is left, not with every letter: names that others may have already.
+struct DgWhenLeft {};
+constexpr DgWhenLeft WhenLeft;
+
+/// A function that gets the struct when the list comes to have the keyboard: what counts is not what the user then passes
+/// on the way.
+template <class Enter>
+struct DgEnter {
+    Enter enter;
+};
+template <class Enter>
+DgEnter(Enter) -> DgEnter<Enter>;
+
+/// A function that gets the struct and the dialog after every change, and before anything is shown. What counts at once,
+/// and not only with OK, goes from here to where it belongs.
+template <class Follow>
+struct DgFollow {
+    Follow follow;
+};
+template <class Follow>
+DgFollow(Follow) -> DgFollow<Follow>;
+
 /// A double click in a list presses this button.
 struct DgDoubleClick {
     int button;
@@ -164,7 +186,7 @@ struct DgLine {
     const QmPropFormat* format = nullptr;
     QmStored range = Stored;
     std::optional<int32_t> choice;
-    bool is_first = false, is_pane = false;
+    bool is_first = false, is_pane = false, waits = false;
     int picture = 0, double_click = 0;
     /// See `QmPropCells`.
     uint8_t cells = 0;
@@ -175,6 +197,8 @@ struct DgLine {
     std::function<void(const void*, const DRAWITEMSTRUCT&)> paint;
     std::function<bool(void*, DgDialog&)> act;
     std::function<void(void*, HWND)> open;
+    std::function<void(void*)> enter;
+    std::function<void(void*, DgDialog&)> follow;
 };
 
 /// What follows kind and id, in any order, is described above. A function that takes the struct and
@@ -203,6 +227,7 @@ private:
     void Add(DgWide) { item.wide = true; }
     void Add(DgPane) { is_pane = true; }
     void Add(DgFirst) { is_first = true; }
+    void Add(DgWhenLeft) { waits = true; }
     void Add(DgStyle style) { item.style = style.bits; }
     void Add(DgIs is) { choice = is.value; }
     void Add(DgPicture shown) { picture = shown.resource; }
@@ -210,6 +235,14 @@ private:
     template <class Open>
     void Add(const DgOpen<Open>& how) {
         open = [how](void* values, HWND control) { std::invoke(how.open, *static_cast<T*>(values), control); };
+    }
+    template <class Enter>
+    void Add(const DgEnter<Enter>& how) {
+        enter = [how](void* values) { std::invoke(how.enter, *static_cast<T*>(values)); };
+    }
+    template <class Follow>
+    void Add(const DgFollow<Follow>& how) {
+        follow = [how](void* values, DgDialog& dialog) { std::invoke(how.follow, *static_cast<T*>(values), dialog); };
     }
     void Add(QmStored least_and_most) { range = least_and_most; }
 
@@ -280,6 +313,8 @@ struct DgFrame {
     SIZE least{};
     /// Where it opens. What was moved opens there again, the ones that the settings keep also after the next start.
     enum { WhereItWas, OnScreen, OnOwner } place = WhereItWas;
+    /// Its corner on the screen the first time; else it is in the middle.
+    std::optional<POINT> first_place;
     std::optional<KwDialog> settings;
 };
 
@@ -327,7 +362,7 @@ int DgRun(const DgTable<T>& table, T& values, HWND owner, QmDrawing* drawing = n
     });
 }
 
-/* Several pages that edit one struct. */
+/* Several pages that edit one struct. What the frame of the first one says of its place holds for the whole dialog. */
 
 struct DgPage {
     const DgFrame& frame;

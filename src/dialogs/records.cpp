@@ -89,6 +89,16 @@ std::vector<DgChoice> DgListRecords(const QmDbSymbolTable& table,
     return entries;
 }
 
+std::vector<DgChoice> DgListStyles(const QmDbSymbolTable& table) {
+    std::vector<DgChoice> entries = DgListRecords(table, [](auto& record) { return !record.IsMarked(); });
+    const auto get_order = [&](const DgChoice& entry) { return table.FindBySerial(entry.value)->order; };
+    std::stable_sort(entries.begin(), entries.end(), [&](const DgChoice& a, const DgChoice& b) {
+        const int32_t first = get_order(a), second = get_order(b);
+        return first != second ? first > second : CompareNoCase(a.text, b.text) < 0;
+    });
+    return entries;
+}
+
 void DgClearMarks(const QmDbSymbolTable& table) {
     std::vector<uint64_t> marked;
     for (const QmDbTableRecord* record = table.GetFirst(); record; record = record->GetNext())

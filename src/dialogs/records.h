@@ -69,6 +69,9 @@ void DgDrawStatus(const DgCell& cell, const QmDbTableRecord& record, bool is_cur
 std::vector<DgChoice> DgListRecords(const QmDbSymbolTable& table,
                                     const std::function<bool(const QmDbTableRecord& record)>& passes = nullptr);
 
+/// Those of styles: the ones with a higher place come first, and others go by their names. What is marked is not there.
+std::vector<DgChoice> DgListStyles(const QmDbSymbolTable& table);
+
 /// What was to be deleted stays.
 void DgClearMarks(const QmDbSymbolTable& table);
 /// For the column of names. The fixed ones stay, and so does one whose new name another record has.

@@ -2,6 +2,7 @@
 #include "commands/dialogs.h"
 #include "database/drawing.h"
 #include "dialogs/dialog.h"
+#include "dialogs/precision.h"
 #include "dialogs/strokes.h"
 #include "foundation/options.h"
 #include "geometry/point.h"
@@ -10,10 +11,6 @@ namespace {
 
 constexpr int MostDecimals = 8;
 
-std::u16string GetZeros(int decimals) {
-    return decimals ? u"0." + std::u16string(static_cast<size_t>(decimals), u'0') : u"0";
-}
-
 struct Units : KwUnits {
     Units(const KwUnits& units) : KwUnits(units) {}
 
@@ -21,20 +18,16 @@ struct Units : KwUnits {
     std::vector<DgChoice> ListUnits() const { return DgListChoices(AsUnit, {}); }
     std::vector<DgChoice> ListPrecisions() const {
         std::vector<DgChoice> entries;
-        for (int i = 0; i <= MostDecimals; ++i) entries.push_back({i, GetZeros(i)});
+        for (int i = 0; i <= MostDecimals; ++i) entries.push_back({i, DgSampleLength(LengthDecimal, i)});
         return entries;
     }
     /// Minutes and seconds take two steps each.
     std::vector<DgChoice> ListAnglePrecisions() const {
-        std::vector<DgChoice> entries = ListPrecisions();
-        if (aunits == Grads || aunits == Radians)
-            for (DgChoice& entry : entries) entry.text += aunits == Grads ? u'g' : u'r';
-        if (aunits != DegreesMinutesSeconds) return entries;
-        const std::u16string& marks = Options->dms_separators;
-        const auto mark = [&](size_t i) { return i < marks.size() ? marks.substr(i, 1) : std::u16string(); };
-        const std::u16string degrees = u"0" + mark(0), minutes = degrees + u"00" + mark(1);
-        entries = {{0, degrees}, {2, minutes}, {4, minutes + u"00" + mark(2)}};
-        for (int i = 5; i <= MostDecimals; ++i) entries.push_back({i, minutes + u"0" + GetZeros(i - 4) + mark(2)});
+        std::vector<DgChoice> entries;
+        int32_t step = 0;
+        for (int32_t i = 0; i <= MostDecimals; ++i)
+            if (aunits != DegreesMinutesSeconds || (i != 1 && i != 3))
+                entries.push_back({i, DgSampleAngle(aunits, step++, Options->dms_separators)});
         return entries;
     }
     int32_t GetAnglePrecision() const {

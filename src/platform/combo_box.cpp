@@ -352,6 +352,7 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
                 SetFocus(edit);
                 SendMessageW(edit, EM_SETSEL, 0, -1);
             }
+            Notify(CBN_SETFOCUS);
             return 0;
         case WM_KILLFOCUS:
             Control::Handle(message, wparam, lparam);

@@ -131,6 +131,7 @@ enum {
 };
 enum {
     CBN_SELCHANGE = 1,
+    CBN_SETFOCUS = 3,
     CBN_EDITCHANGE = 5,
     CBN_DROPDOWN = 7,
     CBN_CLOSEUP = 8,

@@ -131,7 +131,7 @@ bool Sheet::Show(int next) {
 }
 
 void Sheet::Open() {
-    if (made.place) made.place(window);
+    if (made.open) made.open(window);
     Tabs& tabs = GetTabs();
     for (const SheetPage& page : made.pages) tabs.titles.push_back(page.made.title);
     RECT client{};
@@ -179,6 +179,9 @@ intptr_t Sheet::Handle(HWND dialog, UINT message, WPARAM wparam, LPARAM lparam) 
             for (const HWND page : pages)
                 if (page) Tell(page, PSN_RESET);
             EndDialog(window, IDCANCEL);
+            return true;
+        case WM_DESTROY:
+            if (made.close) made.close(window);
             return true;
     }
     return false;

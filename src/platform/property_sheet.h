@@ -3,6 +3,8 @@
 
 #include "platform/dialog_box.h"
 
+#include <functional>
+
 /// What a page hears as WM_NOTIFY. It answers through DWLP_MSGRESULT: anything but 0 refuses.
 enum { PSN_SETACTIVE = -200, PSN_KILLACTIVE = -201, PSN_APPLY = -202, PSN_RESET = -203, PSN_HELP = -205 };
 
@@ -17,7 +19,8 @@ struct PropertySheet {
     std::vector<SheetPage> pages;
     size_t start = 0;  ///< the page that is shown first
     bool has_help = false;
-    void (*place)(HWND sheet) = nullptr;  ///< once the window is there, and before any page
+    std::function<void(HWND sheet)> open;   ///< once the window is there, and before any page
+    std::function<void(HWND sheet)> close;  ///< before it goes
 };
 
 /// In a prepared answer a line "page=1" turns to the second page, and those behind it belong to that one.

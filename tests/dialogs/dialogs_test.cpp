@@ -102,6 +102,7 @@ protected:
              DgLoadLtypes(hwnd, GetDrawing(), loaded);
          },
          Ids({{105, 105}, {111, 113}, {1, 2}, {9, 9}})},
+        {"dimension styles", [&] { qmWndExeCommand(window, 512, 0); }, {1, 2}},
         {"color", [&] { qmWndExeCommand(window, 503, 0); }, Ids({{101, 114}, {1, 2}, {9, 9}})},
         {"options", [&] { qmWndExeCommand(window, 118, 0); }, {101, 901, 2, 9, 907, 908, 1038}},
         {"drawing info", [&] { qmWndExeCommand(window, 517, 0); }, {101, 901, 2, 9}},
@@ -199,6 +200,30 @@ protected:
             text->text = english->text + std::u16string(english->text.size() / 2, u'e');
     }
 
+    /// The one shown of a property sheet.
+    static HWND GetPage(HWND dialog) {
+        HWND page = nullptr;
+        while ((page = FindWindowExW(dialog, page, u"#32770", nullptr)) && !IsWindowVisible(page)) {
+        }
+        return page;
+    }
+    /// Once with null for a dialog without pages.
+    template <class Visit>
+    static void ForEachPage(HWND dialog, Visit visit) {
+        const HWND first = GetPage(dialog);
+        HWND page = first;
+        do {
+            visit(page);
+            SendMessageW(dialog, WM_NEXTPAGE, 0, 0);
+            Rest();
+            page = GetPage(dialog);
+        } while (page != first);
+    }
+    static std::string GetPageName(HWND dialog) {
+        const Control* const tabs = Control::Find(FindWindowExW(dialog, nullptr, u"SysTabControl32", nullptr));
+        return tabs ? ToUtf8(tabs->GetValue()) : "";
+    }
+
     static bool IsGroup(HWND control) {
         return (GetWindowLongPtrW(control, GWL_STYLE) & BS_TYPEMASK) == BS_GROUPBOX &&
                SendMessageW(control, WM_GETDLGCODE, 0, 0) == DLGC_STATIC;
@@ -231,8 +256,12 @@ TEST_F(DialogsTest, HaveRoomForAllTexts) {
         for (const Case& c : cases) {
             SCOPED_TRACE(c.name + std::string(is_long ? " long" : ""));
             Plan({[&] {
-                Inspect(GetDialog(), c.ids);
-                SavePicture(GetDialog(), c.name + std::string(is_long ? " long" : ""));
+                const HWND dialog = GetDialog();
+                Inspect(dialog, c.ids);
+                ForEachPage(dialog, [&](HWND page) {
+                    SavePicture(dialog, c.name + std::string(is_long ? " long " : " ") + GetPageName(dialog));
+                    if (page) Inspect(page, {});
+                });
                 Press(VK_ESCAPE);
             }});
             c.open();
@@ -247,12 +276,15 @@ TEST_F(DialogsTest, TakeAnyText) {
             SCOPED_TRACE(c.name);
             const auto leave = [&] { Press(VK_ESCAPE); };
             Plan({[&] {
-                      for (const HWND field : GetDialogControls(GetDialog())) {
-                          if (!(SendMessageW(field, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL) || !IsWindowEnabled(field))
-                              continue;
-                          FocusControl(field);
-                          static_cast<Control*>(Control::Find(field))->ChooseValue(text);
-                      }
+                      ForEachPage(GetDialog(), [&](HWND) {
+                          for (const HWND field : GetDialogControls(GetDialog())) {
+                              if (!(SendMessageW(field, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL) ||
+                                  !IsWindowEnabled(field))
+                                  continue;
+                              FocusControl(field);
+                              static_cast<Control*>(Control::Find(field))->ChooseValue(text);
+                          }
+                      });
                       const HWND button = GetDefaultButton(GetDialog());
                       if (button) SendMessageW(button, BM_CLICK, 0, 0);
                       leave();
@@ -271,7 +303,7 @@ TEST_F(DialogsTest, TakeAnyText) {
 
 /// The host may do so from a timer or any callback.
 TEST_F(DialogsTest, OutliveTheirDrawing) {
-    for (const int command : {118, 517, 105, 108, 109, 515, 516, 511, 505, 503, 510, 514}) {
+    for (const int command : {118, 517, 105, 108, 109, 515, 516, 511, 505, 503, 510, 512, 514}) {
         SCOPED_TRACE(command);
         Plan({[&] {
                   qmDeleteDrawing(drawing);
