@@ -29,7 +29,6 @@ private:
     static const QmCmdItem Menu[];
 
     double radius = 0;  // stays for the next run
-    QmEntityRef picked;
 
     static bool HasCorners(const QmDbEntity& entity) {
         return entity.kind == EntPolyline && static_cast<const QmDbPolyline&>(entity).GetValue().fit == FitBulge;
@@ -61,7 +60,7 @@ private:
     }
 
     void PickSecond(const CGePoint& at) {
-        QmDbEntity *const first = picked.Find(), *const second = PickAt(at);
+        QmDbEntity *const second = PickAt(at), *const first = FindPicked();
         if (!first) return Ask(First);
         if (!second || second == first) return;
         if (second->kind != EntLine && !HasCorners(*second)) {

@@ -44,7 +44,6 @@ private:
     double distance = 1;
     bool multiple = false;
 
-    QmEntityRef picked;
     /// How many distances away the next parallel lies on the left and on the right.
     int32_t counts[2] = {1, 1};
 
@@ -72,7 +71,7 @@ private:
     }
 
     void Draw(const CGePoint& at) {
-        QmDbEntity* const entity = picked.Find();
+        QmDbEntity* const entity = FindPicked();
         double away;
         if (!entity) return AskObject();
         if (!entity->OffsetDistanceTo(at, away)) return;

@@ -8,6 +8,11 @@ void QmPickCommand::BeginPicking() {
     ViewWndRedraw(window);
 }
 
+QmDbEntity* QmPickCommand::FindPicked() const {
+    QmDbEntity* const entity = picked.Find();
+    return entity && !entity->IsErased() && entity->block == window.GetBlock() ? entity : nullptr;
+}
+
 void QmPickCommand::Finish() {
     EndPicking();
     if (QmDbBlock* const block = window.GetBlock()) block->UnselectAll();

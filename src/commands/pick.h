@@ -12,7 +12,13 @@ public:
     void Finish() override;
 
 protected:
+    /// What the next steps are about.
+    QmEntityRef picked;
+
     using QmStepCommand::QmStepCommand;
+
+    /// Null when it has been erased meanwhile, or the window shows another block by now.
+    QmDbEntity* FindPicked() const;
 
     /// Nothing is selected then.
     void BeginPicking();

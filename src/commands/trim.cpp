@@ -75,7 +75,6 @@ public:
 private:
     enum Step { Object = 1, First = 2, Second = 3 };
     static const QmCmdStep Steps[];
-    QmEntityRef picked;
     CGePoint first;
 
     void Pick(const CGePoint& at) {
@@ -96,7 +95,7 @@ private:
     }
     void End(const CGePoint& at) {
         std::vector<QmDbEntity*> changed;
-        if (QmDbEntity* const entity = picked.Find()) {
+        if (QmDbEntity* const entity = FindPicked()) {
             const bool done =
                 IsSame(first, at) ? EntBreakAt(*entity, first, changed) : EntBreak(*entity, first, at, changed);
             changed.push_back(entity);

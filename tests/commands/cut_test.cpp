@@ -123,3 +123,23 @@ TEST_F(Cutting, OffsetGoesOnFromCopyToCopy) {
          [this] { ClickAt(50, 70); }, [this] { ClickAt(50, 30); }});
     EXPECT_EQ(Seen(), "10,50-100,50 10,55-100,55 10,60-100,60 10,45-100,45 ");
 }
+
+TEST_F(Cutting, WhatIsErasedMeanwhileStaysSo) {
+    struct Case {
+        int32_t command;
+        std::pair<int, int> then[2];
+    };
+    for (const Case& c : {Case{320, {{50, 70}, {50, 90}}}, {321, {{30, 50}, {60, 50}}}, {323, {{60, 20}, {60, 20}}}}) {
+        void* const line = Line(10, 50, 100, 50);
+        Line(20, 10, 100, 30);
+        Run(c.command, 2,
+            {[this] { ClickAt(50, 50); },
+             [&, line] {
+                 qmEntErase(line, 1);
+                 ClickAt(c.then[0].first, c.then[0].second);
+             },
+             [&] { ClickAt(c.then[1].first, c.then[1].second); }});
+        EXPECT_EQ(Seen(), "20,10-100,30 ") << c.command;
+        qmBlockClear(model, nullptr);
+    }
+}
