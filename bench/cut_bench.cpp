@@ -93,16 +93,17 @@ int main() {
     };
     bool fast = PrintRatio(
         "50 lines trimmed among 100,000, to among 100", 1.5, [&] { trim(*many); }, [&] { trim(*few); }, rounds, make);
-    const struct {
+    struct Command {
         const char* name;
-        int32_t command, parameter;
-    } commands[] = {
+        int32_t id, parameter;
+    };
+    const Command commands[] = {
         {"50 lines offset among 100,000, to among 100", 320, 2},
         {"50 corners made among 100,000, to among 100", 323, 0},
     };
-    for (const auto& [name, command, parameter] : commands)
+    for (const Command& c : commands)
         fast &= PrintRatio(
-            name, 1.5, [&] { many->Run(command, parameter, clicks); }, [&] { few->Run(command, parameter, clicks); },
+            c.name, 1.5, [&] { many->Run(c.id, c.parameter, clicks); }, [&] { few->Run(c.id, c.parameter, clicks); },
             rounds, make);
     return !fast;
 }

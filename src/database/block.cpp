@@ -237,7 +237,10 @@ static void ReuseOrBegin(QmDbEntity& entity, CDorvaView& view) {
 
 void QmDbBlock::Regen(QmDbEntity& entity, CDorvaView& view) {
     if (QmDbEntity* owner = entity.GetOwner()) return Regen(*owner, view);
-    if (entity.block == this) {
+    if (entity.block == this && entity.IsErased()) {
+        // Its group stays, empty, for when it comes back.
+        if (view.list.ReuseGroup(&entity)) view.list.EndGroup();
+    } else if (entity.block == this) {
         entity.UpdateIfNeeded();
         ReuseOrBegin(entity, view);
         RegenGroup(entity, view, false);

@@ -10,6 +10,7 @@
 
 void CDispList::Clear() {
     bunches.clear();
+    shelves.clear();
     count = 0;
     places.clear();
     all_memory.Clear();
@@ -39,6 +40,7 @@ uint32_t CDispList::FindGroup(const CDispDbEnt* entity) const {
 void CDispList::BeginGroup(CDispDbEnt* entity) {
     entity->group_hint = count;
     if (!places.empty()) places.emplace(entity, count);
+    if (count % (Bunch::Size * ShelfSize) == 0) shelves.emplace_back();
     if (count++ % Bunch::Size == 0) bunches.emplace_back();
     current_bunch = &bunches.back();
     current = &current_bunch->groups[current_bunch->count++];
@@ -67,11 +69,12 @@ bool CDispList::ReuseGroup(CDispDbEnt* entity) {
     return true;
 }
 
-void CDispList::Bunch::Add(const CDispGroup& group) {
-    if (&group == begin())
-        extents = group.extents;
-    else
+void CDispList::Reach::Add(const CDispGroup& group) {
+    if (any)
         extents.AddRect(group.extents);
+    else
+        extents = group.extents;
+    any = true;
     unbounded |= group.unbounded;
 }
 
@@ -83,9 +86,10 @@ void CDispList::EndGroup() {
         current_bunch->Add(*current);
     } else {
         // It was larger before, perhaps.
-        current_bunch->unbounded = false;
+        static_cast<Reach&>(*current_bunch) = {};
         for (const CDispGroup& group : *current_bunch) current_bunch->Add(group);
     }
+    shelves[static_cast<size_t>(current_bunch - bunches.data()) / ShelfSize].Add(*current);
     if (extents_valid && extents_time == DispStateChanges) AddExtents(*current);
 }
 

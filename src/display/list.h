@@ -118,17 +118,20 @@ public:
 
 private:
     /// Groups that follow one another mostly lie near each other, too, so that many can be passed over at once.
-    struct Bunch {
-        static constexpr uint32_t Size = 64;
+    struct Reach {
         CGeRect extents;
+        bool any = false, unbounded = false;
+
+        void Add(const CDispGroup& group);
+        bool CanTouch(const CGeRect& box) const { return unbounded || box.Overlaps(extents); }
+    };
+    struct Bunch : Reach {
+        static constexpr uint32_t Size = 64;
         uint32_t count = 0;
-        bool unbounded = false;
         std::unique_ptr<CDispGroup[]> groups = std::make_unique<CDispGroup[]>(Size);
 
         const CDispGroup* begin() const { return groups.get(); }
         const CDispGroup* end() const { return begin() + count; }
-        void Add(const CDispGroup& group);
-        bool CanTouch(const CGeRect& box) const { return unbounded || box.Overlaps(extents); }
     };
 
     const CDispGroup& GetGroup(uint32_t place) const {
@@ -165,6 +168,9 @@ private:
     bool DrawObjects(Pass& run, const CDispGroup& group, bool whole);
 
     std::vector<Bunch> bunches;
+    /// Of so many bunches each; they never shrink.
+    static constexpr size_t ShelfSize = 64;
+    std::vector<Reach> shelves;
     uint32_t count = 0;
     /// Filled when the hints of entities fail, which happens when several lists show them.
     mutable std::unordered_map<const CDispDbEnt*, uint32_t> places;

@@ -19,11 +19,16 @@ static bool IsHit(const CDispGroup& group, const CGeRect& box, bool inside_for_a
 
 CDispDbEnt* CDispList::PickEntity(const CGeRect& box, bool current_layer_only, bool inside_for_all) const {
     // What was drawn last lies on top.
-    for (auto bunch = bunches.rbegin(); bunch != bunches.rend(); ++bunch) {
-        if (!bunch->CanTouch(box)) continue;
-        for (const CDispGroup* group = bunch->end(); group-- != bunch->begin();) {
-            if (!group->CanTouch(box) || !IsEligible(*group, current_layer_only)) continue;
-            if (box.ContainsRect(group->extents) || IsHit(*group, box, inside_for_all, picture)) return group->entity;
+    for (size_t shelf = shelves.size(), end = bunches.size(); shelf-- > 0; end = shelf * ShelfSize) {
+        if (!shelves[shelf].CanTouch(box)) continue;
+        for (size_t at = end; at-- > shelf * ShelfSize;) {
+            const Bunch& bunch = bunches[at];
+            if (!bunch.CanTouch(box)) continue;
+            for (const CDispGroup* group = bunch.end(); group-- != bunch.begin();) {
+                if (!group->CanTouch(box) || !IsEligible(*group, current_layer_only)) continue;
+                if (box.ContainsRect(group->extents) || IsHit(*group, box, inside_for_all, picture))
+                    return group->entity;
+            }
         }
     }
     return nullptr;

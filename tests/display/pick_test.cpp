@@ -214,6 +214,7 @@ TEST(DispPick, NearTheCursorAmongMany) {
                 if (hit && !group.entity->IsErased()) expected.push_back(group.entity);
             });
             EXPECT_EQ(list.GetShownInBox(box, 5000), expected) << name;
+            EXPECT_EQ(list.PickEntity(box, false, false), expected.empty() ? nullptr : expected.back()) << name;
             expected.resize(std::min<size_t>(expected.size(), 2));
             EXPECT_EQ(list.GetShownInBox(box, 2), expected) << name;
         }
