@@ -26,9 +26,9 @@ struct Images : DgRecords {
 
     QmDbImageTable& GetImages() const { return static_cast<QmDbImageTable&>(*table); }
     I* GetImage() const { return GetImages().FindRecord(grid->GetCurrent()); }
-    bool HasNone() const { return !grid || !GetImage(); }
+    bool HasNone() const { return !grid || !IsThere() || !GetImage(); }
     bool IsLocked() const { return !CanEdit(); }
-    bool CanNotChange() const { return IsLocked() || HasNone(); }
+    bool CanNotChange() const { return HasNone() || IsLocked(); }
     std::u16string GetPath() const { return HasNone() ? std::u16string() : GetImage()->GetFileName(); }
 
     void Open(HWND control);
@@ -155,7 +155,7 @@ void Images::Delete(DgDialog& dialog) {
 }
 
 void Images::Reload(DgDialog& dialog) {
-    if (CanNotChange()) return;
+    if (CanNotChange() || GetImage()->flags & ImageCreated) return;
     I* image = GetImage();
     if (image->flags & ImageEmbedded || !(image->flags & ImageLoaded) || !image->LoadPixels()) {
         const std::u16string types = ImgOpenFilter();
@@ -195,7 +195,7 @@ void Images::Scan(DgDialog& dialog) {
 void Images::Keep(const CKwDib& picture, DgDialog& dialog) {
     const std::u16string types = ImgSaveFilter();
     KwFileQuestion question{dialog.window, types, ScanFolder->empty() ? KwEngine().last_folder : *ScanFolder};
-    question.extension = ImgSaveExtension();
+    question.extension = u"bmp";
     while (IsThere() && KwSaveFileDialog(question)) {
         *ScanFolder = question.folder;
         if (!picture.SaveFile(question.file)) {

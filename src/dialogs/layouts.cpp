@@ -22,7 +22,8 @@ struct Layouts : DgRecords {
 
     void Open(HWND control);
     void Hear(DgDialog& dialog) {
-        if (dialog.event == GRN_DBLCLK && grid->GetClicked().column != PaperColumn) MakeCurrent(dialog);
+        const auto [row, column] = grid->GetClicked();
+        if (dialog.event == GRN_DBLCLK && row && column != PaperColumn) MakeCurrent(dialog);
         if (dialog.event == GRN_INSERT) New(dialog);
         if (dialog.event == GRN_DELETE) Delete(dialog);
     }
