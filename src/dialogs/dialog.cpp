@@ -526,6 +526,12 @@ std::vector<DgChoice> DgListChoices(const QmPropFormat& format, const QmPropOwne
     return entries;
 }
 
+bool DgParseAny(std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
+    value.cell = QmPropExchange::Real;
+    if (!AsReal.parse(text, owner, value)) value.real = 0;
+    return true;
+}
+
 HGDIOBJ DgGetPicture(int resource) {
     static constinit KwLasting<std::map<int, HGDIOBJ>> pictures;
     const auto [picture, is_new] = pictures->try_emplace(resource);

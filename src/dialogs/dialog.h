@@ -68,6 +68,9 @@ inline const QmPropFormat DgDecimals = {
     PropEdit, [](const QmPropExchange& value, const QmPropOwner&) { return KwFormatFloat(value.real, decimals); },
     ParseLike<AsReal>};
 
+/// What is no number is read as 0: for a dialog that does not end with such a value.
+bool DgParseAny(std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value);
+
 /// A radio button stands for this value.
 struct DgIs {
     int32_t value;

@@ -3,6 +3,7 @@
 #include "database/image.h"
 #include "database/page.h"
 #include "dialogs/dialog.h"
+#include "platform/dialog_keys.h"
 
 namespace {
 
@@ -12,11 +13,6 @@ bool IsResolution(double value) { return 0 < value && value < 100000; }
 std::u16string PrintResolution(const QmPropExchange& value, const QmPropOwner&) {
     return IsResolution(value.real) ? KwFormatFloat(value.real, 6) : u"*";
 }
-bool ParseResolution(std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
-    if (!AsReal.parse(text, owner, value)) value.real = 0;
-    value.cell = QmPropExchange::Real;
-    return true;
-}
 
 }  // namespace
 
@@ -25,13 +21,17 @@ bool DgInsImage(HWND owner, const QmDbImage& image, QmImageChoice& choice) {
     struct C : QmImageChoice {
         std::u16string name, path;
     };
-    static const QmPropFormat resolution{PropEdit, PrintResolution, ParseResolution};
+    static const QmPropFormat resolution{PropEdit, PrintResolution, DgParseAny};
     static const auto shows_place = DgBit(&C::on_screen, PlaceOnScreen),
                       shows_size = DgBit(&C::on_screen, SizeOnScreen);
     static const DgValue by_millimetres{[](const C& c) { return c.resolution / Inch; },
                                         [](C& c, double pixels) { c.resolution = pixels * Inch; }};
-    // Who leaves the size to the screen needs none.
-    const auto is_complete = [](C& c, DgDialog&) { return c.on_screen & SizeOnScreen || IsResolution(c.resolution); };
+    const auto accept = [](C& c, DgDialog& dialog) {
+        // Who leaves the size to the screen needs none.
+        if (c.on_screen & SizeOnScreen || IsResolution(c.resolution)) return true;
+        FocusControl(GetDlgItem(dialog.window, 111));
+        return false;
+    };
     static const DgTable<C> table({.number = 1943, .title = u"DG_INSIMAGE", .help = 21},
                                   {{Label, 101, u"DG_IIM_NAME"},
                                    {Edit, 102, &C::name, DgStyle{ES_READONLY}, SIZE{36, 1}, Wide},
@@ -51,7 +51,7 @@ bool DgInsImage(HWND owner, const QmDbImage& image, QmImageChoice& choice) {
                                    {Edit, 112, resolution, by_millimetres, GreyIf(shows_size.get), Below},
                                    {Label, 114, u"DG_IIM_UNIT2", Beside},
                                    {End},
-                                   {DefaultButton, IDOK, u"DG_OK", is_complete}});
+                                   {DefaultButton, IDOK, u"DG_OK", accept}});
     C edited{choice, image.GetName(), image.GetFileName()};
     if (!DgRun(table, edited, owner, image.drawing)) return false;
     choice = edited;

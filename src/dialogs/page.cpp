@@ -2,8 +2,12 @@
 #include "database/page.h"
 #include "commands/dialogs.h"
 #include "dialogs/dialog.h"
+#include "geometry/point.h"
+#include "platform/dialog_keys.h"
 
 namespace {
+
+constexpr int WidthField = 106, HeightField = 108;
 
 struct Page : QmPaperSize {
     explicit Page(const QmPaperSize& paper) : QmPaperSize(paper) {}
@@ -30,6 +34,12 @@ struct Page : QmPaperSize {
         landscape = was_landscape;
     }
     bool IsStandard() const { return code != 0; }
+    /// Paper has a size.
+    bool Accept(DgDialog& dialog) {
+        const int wrong = code ? 0 : !GeIsSize(width) ? WidthField : !GeIsSize(height) ? HeightField : 0;
+        if (wrong) FocusControl(GetDlgItem(dialog.window, wrong));
+        return !wrong;
+    }
 };
 
 }  // namespace
@@ -37,19 +47,20 @@ struct Page : QmPaperSize {
 bool DgPageProp(HWND owner, QmPaperSize& paper) {
     using enum ControlKind;
     using P = Page;
-    static const QmStored length = Between(1e-9, 1e9);
+    static const QmPropFormat length{PropEdit, DgDecimals<1>.print, DgParseAny};
     static const DgTable<P> table({.number = 1967, .title = u"DG_PAGEPROP", .help = 27},
                                   {{Group, 103, u"DG_PG_SIZE"},
                                    {Choice, 104, DgValue{&P::GetCode, &P::SetCode}, DgListOf{&P::ListPapers}, First},
                                    {Label, 105, u"DG_PG_WIDTH"},
-                                   {Edit, 106, DgDecimals<1>, &P::width, length, GreyIf(&P::IsStandard)},
+                                   {Edit, WidthField, length, &P::width, GreyIf(&P::IsStandard)},
                                    {Label, 107, u"DG_PG_HEIGHT"},
-                                   {Edit, 108, DgDecimals<1>, &P::height, length, GreyIf(&P::IsStandard)},
+                                   {Edit, HeightField, length, &P::height, GreyIf(&P::IsStandard)},
                                    {End},
                                    {Group, 109, u"DG_PG_ORIENT"},
                                    {Radio, 110, u"DG_PG_BOOK", &P::landscape, DgIs{false}},
                                    {Radio, 111, u"DG_PG_ALBUM", &P::landscape, DgIs{true}, Beside},
-                                   {End}});
+                                   {End},
+                                   {DefaultButton, IDOK, u"DG_OK", &P::Accept}});
     Page page(paper);
     if (!DgRun(table, page, owner)) return false;
     paper = page.code ? page : ViewFindPaperSize(std::min(page.width, page.height), std::max(page.width, page.height));

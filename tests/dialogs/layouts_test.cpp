@@ -91,8 +91,15 @@ TEST_F(LayoutsTest, HavePaperOfAnySize) {
                     [&] { SavePicture(GetDialog(), "page setup"), PressButton(111); }}),
               (Paper{400.5, 600, 0, 1}));
     EXPECT_EQ(edit({[&] { Type(106, u"297"), Type(108, u"210"), PressButton(110); }}), (Paper{210, 297, 5, 0}));
-    for (const char16_t* wrong : {u"0", u"-5", u"wide"})
-        EXPECT_EQ(edit({[&] { Type(104, custom), Type(106, wrong); }}), (Paper{210, 297, 5, 0}));
+    for (const char16_t* wrong : {u"0", u"-5", u"wide"}) {
+        Open({[&] { OpenPaper(); }, [&] { Type(104, custom), Type(108, u"300"), Type(106, wrong), Press(VK_RETURN); },
+              [&] {
+                  EXPECT_EQ(GetText(106), wrong) << "the dialog waits for another one";
+                  Press(VK_ESCAPE);
+              },
+              [&] { Press(VK_ESCAPE); }});
+        EXPECT_EQ(GetPaper(), (Paper{210, 297, 5, 0}));
+    }
     EXPECT_EQ(edit({[&] {
                   PressButton(111), Type(104, custom);
                   EXPECT_EQ(GetText(106) + u" x " + GetText(108), u"297.0 x 210.0");
