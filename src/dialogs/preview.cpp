@@ -61,7 +61,5 @@ void DgPaintPicture(HDC dc, const RECT& place, const CKwDib& picture) {
     const double scale = std::min(double(GetWidth(place)) / across, double(GetHeight(place)) / down);
     const int width = static_cast<int>(across * scale + 0.5), height = static_cast<int>(down * scale + 0.5);
     const int left = place.left + (GetWidth(place) - width) / 2, top = place.top + (GetHeight(place) - height) / 2;
-    SetStretchBltMode(dc, HALFTONE);
-    StretchDIBits(dc, left, top, width, height, 0, 0, across, down, picture.pixels.get(),
-                  reinterpret_cast<const BITMAPINFO*>(&picture.header), DIB_RGB_COLORS, SRCCOPY);
+    picture.Draw({dc, left, top + height - 1, static_cast<uint32_t>(width), static_cast<uint32_t>(height)});
 }
