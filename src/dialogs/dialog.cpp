@@ -89,6 +89,8 @@ private:
 
     /// The host may delete the drawing from any callback: there is nothing left to edit.
     bool HasLostDrawing() const { return dialog.drawing && !KwIsHandle(KwToHandle(dialog.drawing), SignDrawing); }
+    /// A page takes the others with it.
+    bool GiveUp() const { return EndDialog(shape == Page ? GetParent(dialog.window) : dialog.window, IDCANCEL); }
     HWND Find(int id) const { return GetDlgItem(dialog.window, id); }
     QmPropOwner GetOwner() const { return {dialog.drawing, nullptr}; }
     DialogTemplate Make() const;
@@ -132,6 +134,15 @@ bool Runner::Parse(const DgLine& line, std::u16string_view text, QmPropExchange&
     if (!(line.format ? *line.format : AsPlainText).parse(text, GetOwner(), value)) return false;
     const double number = value.cell == value.Int ? value.number : value.real;
     return line.range.low <= number && number <= line.range.high;
+}
+
+/// What is no number to its end counts as the one it begins with, or as 0.
+std::u16string GetNumberIn(const DgLine& line, std::u16string_view text) {
+    std::u16string_view rest = text;
+    int32_t whole;
+    double real;
+    const bool any = Holds(line, QmPropExchange::Int) ? TakeInt(rest, whole) : TakeFloat(rest, real);
+    return any ? std::u16string(text.substr(0, text.size() - rest.size())) : u"0";
 }
 
 std::u16string Runner::Read(const Field& field) const {
@@ -183,7 +194,7 @@ void Runner::FillList(Field& field) {
 void Runner::FollowAll() {
     for (const DgLine& line : lines)
         if (line.follow && !HasLostDrawing()) line.follow(values, dialog);
-    if (HasLostDrawing()) return void(EndDialog(dialog.window, IDCANCEL));
+    if (HasLostDrawing()) return void(GiveUp());
     for (Field& field : fields) {
         const QmPropExchange value = Get(field.line);
         if (!(value == field.value) || (IsList(field.line) && field.entries != field.line.list(values)))
@@ -206,7 +217,10 @@ void Runner::StoreText(Field& field) {
     storage.assign(values, storage.kept);
     QmPropExchange value;
     const std::u16string text = Read(field);
-    if (text != field.text && Parse(field.line, text, value)) field.line.put(values, value);
+    const bool is_number = field.line.format && !Holds(field.line, value.Text);
+    if (text != field.text &&
+        (Parse(field.line, text, value) || (is_number && Parse(field.line, GetNumberIn(field.line, text), value))))
+        field.line.put(values, value);
 }
 
 /// What was typed but not taken goes.
@@ -403,6 +417,7 @@ void Runner::Hear(int id, int code) {
 
 void Runner::AskHelp() const {
     if (frame.help) HostEvents.Help.Fire(KwToHandle(dialog.drawing), frame.help);
+    if (HasLostDrawing()) GiveUp();
 }
 
 void Runner::HearSheet(int code) {
@@ -428,7 +443,7 @@ void Runner::ClickAt(POINT at) {
 }
 
 intptr_t Runner::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
-    if (message != WM_DESTROY && HasLostDrawing()) return EndDialog(dialog.window, IDCANCEL);
+    if (message != WM_DESTROY && HasLostDrawing()) return GiveUp();
     switch (message) {
         case WM_INITDIALOG: {
             Open();

@@ -91,8 +91,9 @@ static std::u16string CompleteName(std::u16string_view path, int type) {
     const std::vector<QmFileType>& types = *SaveFileTypes;
     std::u16string name(path);
     const size_t chosen = GetType(static_cast<size_t>(type), FirstSaveType);
-    if (FindType(types, path) == types.size() && chosen < types.size()) (name += u'.') += types[chosen].extension;
-    return name;
+    if (FindType(types, path) < types.size() || chosen >= types.size()) return name;
+    while (name.ends_with(u'.') || name.ends_with(u' ')) name.pop_back();
+    return (name += u'.') += types[chosen].extension;
 }
 
 bool DgSaveFile(HWND owner, std::u16string& file) {

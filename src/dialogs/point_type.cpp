@@ -69,7 +69,7 @@ bool DgSelPtype(HWND owner, QmDrawing& drawing) {
     if (!DgRun(table, style, owner, &drawing) || drawing.read_only) return false;
     drawing.header.pdmode = style.mode;
     const double size = std::abs(style.size);
-    drawing.header.pdsize = style.is_relative ? -size : size;
+    drawing.header.pdsize = style.is_relative ? 0 - size : size;
     drawing.SetModified();
     return true;
 }

@@ -4,7 +4,8 @@
 #include "platform/control.h"
 
 static bool Choose(KwFileQuestion& question, BOOL (*ask)(OPENFILENAMEW*), DWORD flags) {
-    constexpr DWORD most = 256;
+    // With its end. No drawing keeps a longer name.
+    constexpr DWORD most = 255;
     char16_t path[most];
     CopyText(path, question.file);
     const std::u16string types = KwPrepareFilter(question.types);

@@ -13,7 +13,7 @@ struct KwFileQuestion {
     std::u16string_view types;
     /// Where it begins; later the folder of what was chosen, with its separator.
     std::u16string folder;
-    /// What is proposed, and what was chosen: at most 255 characters.
+    /// What is proposed, and what was chosen: at most 254 characters.
     std::u16string file;
     /// Counts from 1.
     int32_t type = 1;

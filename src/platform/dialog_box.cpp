@@ -277,9 +277,9 @@ HWND CreateDialogParamW(const DialogTemplate& made, HWND parent, DLGPROC procedu
 BOOL EndDialog(HWND dialog, intptr_t result) {
     DialogWindow* const window = FindDialog(dialog);
     if (!window || !window->result) return false;
-    *window->result = result;
-    // The loop may be asleep when whoever drives it has pressed the button.
-    PostMessageW(dialog, WM_NULL, 0, 0);
+    // The loop may be asleep when whoever drives it has pressed the button. Once is enough: a dialog may end again with
+    // each message that it still gets.
+    if (!std::exchange(*window->result, result)) PostMessageW(dialog, WM_NULL, 0, 0);
     return true;
 }
 

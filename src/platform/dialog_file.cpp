@@ -64,6 +64,7 @@ private:
     HWND window = nullptr;
 
     std::u16string Describe() const;
+    std::u16string GetExtension() const;
     bool Accept(std::u16string path, HWND owner);
     DialogTemplate Make() const;
 
@@ -109,6 +110,14 @@ std::u16string FileDialog::Describe() const {
     return text;
 }
 
+/// For names without one: that of the chosen type, if it has just one.
+std::u16string FileDialog::GetExtension() const {
+    const std::u16string patterns = types.empty() ? u"" : types[static_cast<size_t>(type)].patterns;
+    const std::u16string first = patterns.substr(0, patterns.find(u';'));
+    const bool is_plain = first.size() > 2 && first.starts_with(u"*.") && first.find_first_of(u"*?", 2) == first.npos;
+    return is_plain ? first.substr(2) : dialog.lpstrDefExt;
+}
+
 /// Tells what is wrong with a choice, or hands it to the caller.
 bool FileDialog::Accept(std::u16string path, HWND owner) {
     if (purpose != Purpose::Folder) {
@@ -116,7 +125,7 @@ bool FileDialog::Accept(std::u16string path, HWND owner) {
         if (purpose == Purpose::Save && dialog.finish)
             path = dialog.finish(path, type + 1);
         else if (!has_extension && dialog.lpstrDefExt && *dialog.lpstrDefExt && !FileExists(path))
-            (path += u'.') += dialog.lpstrDefExt;
+            (path += u'.') += GetExtension();
     }
     const bool is_there = purpose == Purpose::Folder ? IsFolder(path)
                           : dialog.Flags & OFN_FILEMUSTEXIST

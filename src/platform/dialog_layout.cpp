@@ -9,7 +9,7 @@ namespace {
 
 using enum ControlKind;
 
-constexpr int UsualLetters = 14, MemoLetters = 60, MemoLines = 12, ListLines = 8;
+constexpr int UsualLetters = 14, MostLetters = 100, MemoLetters = 60, MemoLines = 12, ListLines = 8;
 constexpr int ButtonPadding = 12, ArrowRoom = 18, ToolButtonSize = 22;
 
 struct Block;
@@ -94,7 +94,9 @@ std::unique_ptr<Block> Layout::Read(size_t& at, size_t end) const {
 }
 
 SIZE Layout::Measure(const DialogItem& item) const {
-    const SIZE text = Look::Measure(item.text, item.kind == Label && item.size.cx ? item.size.cx * letter : -1);
+    // What hosts and files have to say may be longer than the screen.
+    const int most = letter * (item.size.cx ? item.size.cx : MostLetters);
+    const SIZE text = Look::Measure(item.text, item.kind == Label ? most : -1);
     const int letters = item.size.cx * letter, lines = item.size.cy * line;
     switch (item.kind) {
         case Label:
@@ -226,7 +228,7 @@ DialogLayout Layout::Run(const DialogTemplate& made, SIZE client) {
     const int count = static_cast<int>(items.size() - buttons), size = GetButtonWidth(buttons, items.size());
     const int row = count * size + std::max(count - 1, 0) * Look::Gap;
     // The screen writes the title in a font of its own, beside its buttons.
-    const int title = Look::Measure(made.title).cx * 5 / 4 + 100;
+    const int title = std::min<int>(Look::Measure(made.title).cx, letter * MostLetters) * 5 / 4 + 100;
     const int width =
         std::max({static_cast<int>(block->size.cx), row, title - 2 * Look::Edge, client.cx - 2 * Look::Edge});
     const int below = count ? control + (block->rows.empty() ? 0 : Look::GroupGap) : 0;

@@ -321,4 +321,23 @@ TEST_F(DialogsTest, OutliveTheirDrawing) {
     }
 }
 
+/// A host that shows help may let messages through meanwhile.
+TEST_F(DialogsTest, EndOnceWhenHelpCostsTheDrawing) {
+    engine.RecordEvents();
+    engine.during = [&](const FiredEvent& event) {
+        if (!event.what.starts_with("Help")) return;
+        qmDeleteDrawing(drawing);
+        int messages = 0;
+        for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE); DispatchMessageW(&message))
+            ASSERT_LT(++messages, 1000);
+    };
+    for (const int command : {515, 105}) {
+        Plan({[&] { PressButton(9); }});
+        qmWndExeCommand(window, command, 0);
+        EXPECT_EQ(qmDeleteDrawing(drawing), 0);
+        drawing = qmCreateDrawing();
+        qmWndSelectView(window, qmDrwGetFirstObject(drawing, 7));
+    }
+}
+
 }  // namespace

@@ -40,8 +40,8 @@ TEST_F(DraftingTest, TheGridKeepsToWhatItCanBe) {
 
     Run(GridCommand, u"122=abc\n124=0.5\n132=101\n134=100\n101=1", IDCANCEL);
     EXPECT_EQ(view.grid_step.x, 0.00004);
-    Run(GridCommand, u"122=0\n124=0.5\n132=101\n134=100\n101=1\n112=500");
-    EXPECT_EQ(view.grid_step.x, 1);
+    Run(GridCommand, u"122=abc\n124=0.5 m\n132=101\n134=100\n101=1\n112=500");
+    EXPECT_EQ(view.grid_step.x, 1) << "what is no number is 0, and 0 is no grid";
     EXPECT_EQ(view.grid_step.y, 0.5);
     EXPECT_EQ(view.bold_step_x, 10);
     EXPECT_EQ(view.bold_step_y, 100);
@@ -147,10 +147,13 @@ TEST_F(DraftingTest, PointsHaveASizeInUnitsOrOfTheWindow) {
     EXPECT_EQ(Real(drawing, 430), -5);
     EXPECT_EQ(Int(drawing, 429), mode ^ 0x20);
     EXPECT_NE(qmPropGetBool(drawing, 599), 0);
+    Run(511, u"110=0");
+    EXPECT_FALSE(std::signbit(Real(drawing, 430)));
 }
 
 TEST_F(DraftingTest, LimitsKeepAllDigits) {
-    Run(515, u"104=-123456789.125\n106=abc");
+    Run(515, u"104=-123456789.125\n106=7");
+    Run(515, u"106=abc");
     Plan({[&] {
         EXPECT_EQ(GetText(104), u"-123456789.125");
         EXPECT_EQ(GetText(106), u"0.0");

@@ -50,7 +50,7 @@ TEST_F(FilesTest, CompletesANameBeforeItAsks) {
     EXPECT_EQ(Read("plan2.QMT").substr(0, 2), "//") << "as text";
     // The type of the drawing stands first now.
     GetQuestions(0);
-    DriveAnswer(ASK_SAVE_FILE, 1, u"hall");
+    DriveAnswer(ASK_SAVE_FILE, 1, u"hall. ");
     EXPECT_EQ(qmDrwSave(drawing, u"<Dialog>", 0, host), 1);
     EXPECT_EQ(GetQuestions(ASK_SAVE_FILE).front().find(u"(text mode)") < 200, true);
     EXPECT_FALSE(Read("hall.qmt").empty());
@@ -168,6 +168,19 @@ TEST_F(FilesTest, NamesCanBeTooLong) {
     EXPECT_EQ(AskName(0), u"");
     EXPECT_EQ(qmDrwSave(drawing, u"<Dialog>", 0, host), 0);
     EXPECT_EQ(qmGetErrorCode(), 1);
+
+    // Whatever the dialog takes is what the drawing is called then.
+    std::filesystem::path deep = engine.folder;
+    while (deep.string().size() < 200) deep /= "a folder with a name";
+    std::filesystem::create_directories(deep);
+    for (const size_t size : {254, 255}) {
+        const std::string file = (deep / std::string(size - 5 - deep.string().size(), 'a')).string() + ".qmd";
+        ASSERT_EQ(file.size(), size);
+        DriveAnswer(ASK_SAVE_FILE, 1, ToUtf16(file).c_str());
+        EXPECT_EQ(qmDrwSave(drawing, u"<Dialog>", 0, host), size == 254);
+        EXPECT_EQ(std::filesystem::exists(file), size == 254);
+    }
+    EXPECT_EQ(qmDrwSave(drawing, u"<Origin>", 0, host), 1);
 }
 
 TEST_F(FilesTest, PluginsCanBeSwitchedOff) {
@@ -183,8 +196,8 @@ TEST_F(FilesTest, PluginsCanBeSwitchedOff) {
     // The type used last stands first.
     std::ofstream(engine.folder / "a.dxf") << "0";
     GetQuestions(0);
-    DriveAnswer(ASK_OPEN_FILE, 2, u"a.dxf");
-    EXPECT_EQ(AskName(0), Path("a.dxf"));
+    DriveAnswer(ASK_OPEN_FILE, 2, u"a");
+    EXPECT_EQ(AskName(0), Path("a.dxf")) << "a name gets the extension of its type";
     AskName(0);
     EXPECT_EQ(GetQuestions(ASK_OPEN_FILE).back().substr(0, 4), u"\nDXF");
     Plan({[&] {
