@@ -60,6 +60,23 @@ TEST_F(InputTest, OpensWhereItIsWanted) {
     EXPECT_EQ(middle.x, std::max<int>((window.left + window.right - size.cx) >> 1, 0));
 }
 
+TEST_F(InputTest, LongQuestionsStayOnTheScreen) {
+    std::u16string question;
+    while (question.size() < 900) question += u"Distance between the lines ";
+    const auto look = [&] {
+        RECT dialog{}, button{};
+        GetWindowRect(GetDialog(), &dialog);
+        GetWindowRect(GetField(IDOK), &button);
+        EXPECT_LE(button.right, GetSystemMetrics(SM_CXSCREEN));
+        EXPECT_LE(dialog.bottom, GetSystemMetrics(SM_CYSCREEN));
+        SavePicture(GetDialog(), "long question");
+        Press(VK_ESCAPE);
+    };
+    Plan({look, look});
+    qmDgGetValue(host, -1, -1, u"", question.c_str(), u"");
+    qmDgGetValue(host, -1, -1, question.c_str(), u"", u"");
+}
+
 struct PolygonCase {
     const char* name;
     const char16_t* typed;
