@@ -217,26 +217,25 @@ void Runner::StoreText(Field& field) {
     storage.assign(values, storage.kept);
     QmPropExchange value;
     const std::u16string text = Read(field);
-    const bool is_number = field.line.format && !Holds(field.line, value.Text);
-    if (text != field.text &&
-        (Parse(field.line, text, value) || (is_number && Parse(field.line, GetNumberIn(field.line, text), value))))
-        field.line.put(values, value);
+    if (text != field.text && Parse(field.line, text, value)) field.line.put(values, value);
 }
 
-/// What was typed but not taken goes.
+/// What was typed but not taken goes. What is no number is 0 when it is left so.
 void Runner::EndTyping() {
     if (!typed) return;
     Field& field = *std::exchange(typed, nullptr);
     const std::u16string text = Read(field);
     QmPropExchange value;
-    if (text != field.text && field.line.waits) {
-        if (Parse(field.line, text, value)) field.line.put(values, value);
+    const bool is_taken = text == field.text || Parse(field.line, text, value);
+    const bool is_number = field.line.format && !Holds(field.line, value.Text);
+    const bool is_left_so = !is_taken && is_number && Parse(field.line, GetNumberIn(field.line, text), value);
+    if (text != field.text && (field.line.waits || is_left_so)) {
+        if (is_taken || is_left_so) field.line.put(values, value);
         FollowAll();
         if (!HasLostDrawing()) Fill(field, Get(field.line));
         return;
     }
-    if (text != field.text &&
-        (!Parse(field.line, text, value) || Print(field.line, value) != Print(field.line, field.value)))
+    if (text != field.text && (!is_taken || Print(field.line, value) != Print(field.line, field.value)))
         Fill(field, field.value);
     else
         field.text = text;

@@ -205,7 +205,7 @@ TEST_F(PluginTest, WithNonsenseInThemDoNoHarm) {
     const auto put = [&](const char* name, const std::string& bytes) {
         std::ofstream(engine.folder / name, std::ios::binary) << bytes;
     };
-    put("a cut.qmplug", whole.substr(0, whole.size() / 3));
+    put("a cut.qmplug", whole.substr(0, 5000));
     put("a head.qmplug", whole.substr(0, 100));
     put("an empty.qmplug", "");
     put("a text.qmplug", "This is no library.");
