@@ -290,7 +290,7 @@ static bool ExtendPolyline(const QmDbPolyline& polyline, const std::vector<QmDbE
         const GeWay way{{0, segment.start}, {segment.GetLength(), point}};
         std::vector<GeStation> found;
         FindCrossings(polyline, ray, edges, [&](const CGePoint& at) {
-            found.push_back({way.end.at + GeDistance(point, at), at});
+            found.push_back({GeProjectPointOnLine(segment, at).along, at});
             return found.size() < MostCuts;
         });
         const std::vector<GeStretch> longer = GeExtend(way, found, false);

@@ -136,6 +136,7 @@ TEST_F(Cuts, ExtendGoesToTheNextEdge) {
         {"arc", arc(0, pi / 2), {0, 5}, "360 by 127"},
         {"arc, at its start", arc(pi, pi / 2), {-5, 0}, "127 by 143"},
         {"polyline", Polyline(false, {{0, 0}, {0, 5}, {5, 5}}), {4, 5.1}, "0,0 0,5 8,5"},
+        {"polyline, a hair beyond an edge", Polyline(false, {{0, 0}, {0, 5}, {8.000005, 5}}), {7, 5}, "0,0 0,5 12,5"},
         {"polyline, in the middle", Polyline(false, {{0, 0}, {5, 0}, {5, 5}, {0, 5}}), {5, 2}, ""},
         {"single segment, at its end", Polyline(false, {{0, 0}, {5, 0}}), {4, 0}, "0,0 8,0"},
         {"single segment, where there is no edge", Polyline(false, {{20, 0}, {15, 0}}), {19, 0}, "20,0 12,0"},
