@@ -187,7 +187,9 @@ void Runner::FillList(Field& field) {
     });
     const bool found = chosen != field.entries.end();
     SendMessageW(control, messages.choose, static_cast<WPARAM>(found ? chosen - field.entries.begin() : -1), 0);
-    if (line.item.kind == ControlKind::EditChoice) SetWindowTextW(control, field.value.text.c_str());
+    if (line.item.kind != ControlKind::EditChoice) return;
+    field.text = field.value.text;
+    SetWindowTextW(control, field.text.c_str());
 }
 
 /// Lets everything show what the values are by now.
@@ -245,12 +247,13 @@ void Runner::StoreChoice(Field& field) {
     const DgLine& line = field.line;
     const HWND control = Find(line.item.id);
     QmPropExchange value;
-    EndTyping();
+    // What is chosen takes the place of what was typed there.
+    typed == &field ? void(typed = nullptr) : EndTyping();
     if (IsList(line)) {
         const auto chosen = static_cast<size_t>(SendMessageW(control, GetMessages(line).get_chosen, 0, 0));
         if (chosen >= field.entries.size()) return;
         value.number = field.entries[chosen].value;
-        value.text = field.entries[chosen].text;
+        field.text = value.text = field.entries[chosen].text;
     } else if (line.item.kind == ControlKind::Slider) {
         value.number = static_cast<int32_t>(SendMessageW(control, TBM_GETPOS, 0, 0));
     } else {
@@ -406,9 +409,12 @@ void Runner::Hear(int id, int code) {
     if (IsEdit(*line) && code == EN_KILLFOCUS) return EndTyping();
     if (line->enter && code == CBN_SETFOCUS) return line->enter(values);
     if (line->double_click && code == LBN_DBLCLK) return void(SendMessageW(Find(line->double_click), BM_CLICK, 0, 0));
-    if (code != (IsEdit(*line) ? int{EN_CHANGE} : IsList(*line) ? int{CBN_SELCHANGE} : int{BN_CLICKED})) return;
+    const bool is_typed = code == (IsEdit(*line)                     ? int{EN_CHANGE}
+                                   : kind == ControlKind::EditChoice ? int{CBN_EDITCHANGE}
+                                                                     : -1);
+    if (!is_typed && code != (IsList(*line) ? int{CBN_SELCHANGE} : int{BN_CLICKED})) return;
     if (!line->put) return;
-    IsEdit(*line) ? StoreText(*field) : StoreChoice(*field);
+    is_typed ? StoreText(*field) : StoreChoice(*field);
     field->value = Get(*line);
     if (line->act) return Act(*line, false);
     FollowAll();

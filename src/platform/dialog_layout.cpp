@@ -63,7 +63,8 @@ private:
         if (cell.block)
             return std::any_of(cell.block->rows.begin(), cell.block->rows.end(),
                                [this](const Row& r) { return Grows(r); });
-        return item.kind == Memo || item.kind == List || item.kind == DrawnList || (item.kind == Custom && item.wide);
+        return item.kind == Memo || item.kind == List || item.kind == DrawnList ||
+               (item.wide && (item.kind == Custom || item.kind == Picture));
     }
     bool Grows(const Row& row) const {
         return std::any_of(row.begin(), row.end(), [this](const Cell& cell) { return Grows(cell); });

@@ -46,7 +46,7 @@ struct DialogItem {
     /// At least: letters and lines, or pixels of pictures and custom controls. 0: what the text needs, or what is usual.
     SIZE size{};
     enum Place { Usual, Beside, Below } place = Usual;
-    bool wide = false;       ///< takes what room there is to its right; a custom control also below
+    bool wide = false;       ///< takes what room there is to its right; a custom control or picture also below
     DWORD style = 0;         ///< besides that of its kind
     bool is_hidden = false;  ///< the others have its room
 };

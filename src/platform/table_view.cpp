@@ -33,7 +33,9 @@ int TableView::FindEdge(POINT at) const {
 RECT TableView::GetCellPlace(int row, int column) const {
     RECT place = GetRowPlace(row);
     place.left = GetLeft(column);
-    place.right = GetLeft(column + 1);
+    // No text is cut beside free room.
+    const bool takes_rest = column + 1 == GetColumnCount() && !columns.back().is_right;
+    place.right = std::max<int>(GetLeft(column + 1), takes_rest ? place.right : 0);
     return place;
 }
 
