@@ -242,7 +242,8 @@ public:
     /* Edits of what is selected, defined in commands/. They tell the host, can be undone, and show the result in all
        views. */
 
-    void EraseSelection();
+    /// In one step with what was done before.
+    void EraseSelection(QmUndoStep step = {});
     /// With `copy` the selected entities stay as they are, and their copies are changed.
     void MoveSelection(const CGePoint& by, bool copy, bool select_copies);
     void ScaleSelection(const CGePoint& base, bool copy, bool select_copies, double factor);
@@ -264,6 +265,8 @@ public:
     QmDbBlock* MakeBlockFromSelection(const QmBlockRequest& request, QmDbBlock& space, QmDbEntity** reference);
     /// Whether such a block would contain itself, or is none that can be made anew.
     bool SelectionHasBlockRef(const QmDbBlock& redefined) const;
+    /// Adds what is selected to the display list of a view of its own.
+    void RegenSelectionPreview(CDorvaView& view) const;
     /// Whether something that can bound a hatch is selected, and the box around all such things in the view.
     bool SelectionBoundaryExtents(const CDorvaView* view, CGeRect* box) const;
 

@@ -22,13 +22,30 @@ QmDbBlock* QmDbBlockTable::CreateModelSpace() {
 QmDbBlock* QmDbBlockTable::Add(std::u16string_view name, bool* existed) {
     if (!head) return nullptr;
     name = CutText(name, QmDbTableRecord::MaxName);
-    QmDbBlock* found = name.empty() ? nullptr : FindByName(name);
+    QmDbBlock* found = name.empty() ? nullptr : FindKept(name);
     if (existed) *existed = found;
     if (found) return existed ? found : nullptr;
     auto* block = new QmDbBlock(drawing, BlockUser);
     QmDbSymbolTable::Add(block);
     NameBlock(block, name);
     return block;
+}
+
+QmDbBlock* QmDbBlockTable::FindKept(std::u16string_view name) {
+    QmDbBlock* const found = FindByName(name);
+    if (!found || !found->IsMarked()) return found;
+    // It may come back with what refers to it, so it needs a name.
+    found->SetName(MakeNumberedName(u"*Deleted%d", 1, INT32_MAX));
+    return nullptr;
+}
+
+void QmDbBlockTable::KeepUsed() {
+    QmDbBlock* block = GetFirst();
+    while (block && !block->IsMarked()) block = block->GetNext();
+    if (!block) return;
+    drawing->CountTableRefs();
+    for (; block; block = block->GetNext())
+        if (block->use_count) block->flags &= ~RecMarked;
 }
 
 bool QmDbBlockTable::NameBlock(QmDbBlock* block, std::u16string_view name) {
@@ -138,16 +155,11 @@ QmDbBlock* QmDbBlockTable::AddDrawingAsBlock(std::u16string_view name, QmDrawing
     return FinishCopy(*drawing, block);
 }
 
-QmDbBlock* QmDbBlockTable::AddBlocksOfDrawing(std::u16string_view name, QmDrawing& source, QmBlockMode mode,
-                                              HWND window) {
-    const auto is_wanted = [&](const QmDbBlock& block) {
-        return block.type == BlockUser && (name.empty() || EqualNoCase(block.GetName(), name));
-    };
+QmDbBlock* QmDbBlockTable::AddBlocksOfDrawing(const std::vector<QmDbBlock*>& wanted, QmBlockMode mode, HWND window) {
     const QmBlockCopy copying(*drawing);
     QmDbBlock* first = nullptr;
-    for (QmDbBlock* block = source.blocks->GetFirst(); block; block = block->GetNext()) {
-        if (!is_wanted(*block)) continue;
-        QmDbBlock* copy = CopyBlockFrom(*block, mode, window);
+    for (QmDbBlock* block : wanted) {
+        QmDbBlock* const copy = CopyBlockFrom(*block, mode, window);
         if (!first) first = copy;
     }
     return FinishCopy(*drawing, first);
@@ -169,7 +181,12 @@ QmDbBlock* QmDbBlockTable::AddFromFile(std::u16string_view name, const std::u16s
 QmDbBlock* QmDbBlockTable::AddBlocksOfFile(std::u16string_view name, const std::u16string& file, QmBlockMode mode,
                                            HWND window) {
     QmDrawing source;
-    if (DbLoadSource(source, file)) return AddBlocksOfDrawing(name, source, mode, window);
-    ShowError(window, FormatText(u"%s\n%s", KwTranslate(u"BLK_ERR_OPENFILE"), file));
-    return nullptr;
+    if (!DbLoadSource(source, file)) {
+        ShowError(window, FormatText(u"%s\n%s", KwTranslate(u"BLK_ERR_OPENFILE"), file));
+        return nullptr;
+    }
+    std::vector<QmDbBlock*> wanted;
+    for (QmDbBlock* block = source.blocks->GetFirst(); block; block = block->GetNext())
+        if (block->type == BlockUser && (name.empty() || EqualNoCase(block->GetName(), name))) wanted.push_back(block);
+    return AddBlocksOfDrawing(wanted, mode, window);
 }

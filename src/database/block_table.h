@@ -14,6 +14,10 @@ public:
     /// A new user block; an empty name makes one. When the name is taken: the block that has it if `existed` is given, else
     /// null.
     QmDbBlock* Add(std::u16string_view name, bool* existed = nullptr);
+    /// Null also for a block that is about to be deleted: it has given the name up then.
+    QmDbBlock* FindKept(std::u16string_view name);
+    /// Blocks that were to be deleted stay when something has come to use them again, as by undoing.
+    void KeepUsed();
     /// An empty name becomes the first free one.
     bool NameBlock(QmDbBlock* block, std::u16string_view name);
     /// The block of a new layout, and its view. Null when a view has the name.
@@ -31,9 +35,9 @@ public:
     QmDbBlock* CopyBlockFrom(QmDbBlock& source, QmBlockMode mode, HWND window);
     /// One block made of another drawing's model space.
     QmDbBlock* AddDrawingAsBlock(std::u16string_view name, QmDrawing& source, QmBlockMode mode, HWND window);
-    /// The named user block, or all of them.
-    QmDbBlock* AddBlocksOfDrawing(std::u16string_view name, QmDrawing& source, QmBlockMode mode, HWND window);
-    /// The same from files. A window gets the error messages.
+    /// Copies of another drawing's blocks. Answers the first.
+    QmDbBlock* AddBlocksOfDrawing(const std::vector<QmDbBlock*>& wanted, QmBlockMode mode, HWND window);
+    /// The same from files: the named user block, or all of them. A window gets the error messages.
     QmDbBlock* AddFromFile(std::u16string_view name, const std::u16string& file, QmBlockMode mode, HWND window);
     QmDbBlock* AddBlocksOfFile(std::u16string_view name, const std::u16string& file, QmBlockMode mode, HWND window);
 
