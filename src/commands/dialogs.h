@@ -11,6 +11,7 @@
 
 class QmDbImage;
 class QmDbRPlan;
+struct QmBlockRequest;
 
 /// Begins with the point, and shows it relative to the base point of the window, too.
 bool DgInputCoord(QmWindow& window, CGePoint& point);
@@ -121,6 +122,10 @@ struct QmImageChoice {
 };
 bool DgInsImage(HWND owner, const QmDbImage& image, QmImageChoice& choice);
 
+/// What is to become a block. With the last two the user has something to do in the drawing first.
+enum QmDefineAnswer { DefineCancelled, DefineNow, DefinePickPoint, DefineSelect };
+QmDefineAnswer DgBlockDef(HWND owner, QmDbBlock& space, QmBlockRequest& request);
+
 /* These edit a drawing themselves, unless it can only be read. */
 
 bool DgSelPtype(HWND owner, QmDrawing& drawing);
@@ -140,3 +145,8 @@ bool DgLayouts(QmWindow& window);
 /// The pictures of a drawing. The user can go on to place the current one.
 enum QmImagesAnswer { ImagesClosed, ImagesInsert };
 QmImagesAnswer DgImages(HWND owner, QmDrawing& drawing);
+
+/// The blocks of a drawing: renames, deletes and describes them, copies more out of files, and chooses the current one.
+/// The user can go on to edit or to insert that, unless he only chooses.
+enum QmBlocksAnswer { BlocksClosed, BlocksEdit = 1, BlocksInsert = 214 };
+QmBlocksAnswer DgBlocks(HWND owner, QmDrawing& drawing, bool only_chooses);

@@ -8,8 +8,7 @@
 
 /* Erasing and exploding. */
 
-void QmDbBlock::EraseSelection() {
-    QmUndoStep step;
+void QmDbBlock::EraseSelection(QmUndoStep step) {
     selection.ForEachEdited([&](QmDbEntity& entity) {
         entity.SetErased(true);
         if (entity.bounds_hatch) NotifyHatchBoundary(entity);

@@ -16,6 +16,14 @@ bool QmDbBlock::SelectionHasBlockRef(const QmDbBlock& redefined) const {
     return contains;
 }
 
+void QmDbBlock::RegenSelectionPreview(CDorvaView& view) const {
+    selection.ForEachEdited([&](QmDbEntity& entity) {
+        view.list.BeginGroup(&entity);
+        entity.Regen(view, nullptr, false);
+        view.list.EndGroup();
+    });
+}
+
 QmDbBlock* QmDbBlock::MakeBlockFromSelection(const QmBlockRequest& request, QmDbBlock& space, QmDbEntity** reference) {
     *reference = nullptr;
     QmDbBlock* made = request.redefined;
@@ -29,11 +37,17 @@ QmDbBlock* QmDbBlock::MakeBlockFromSelection(const QmBlockRequest& request, QmDb
     made->SetDescription(request.description);
     selection.ForEachEdited([&](QmDbEntity& entity) { entity.CloneTransformed(made, nullptr); });
 
-    if (request.objects == QmBlockRequest::Convert) *reference = space.AddBlockRef(*made, request.base, 1, 1, 0);
+    QmUndoStep step;
+    if (request.objects == QmBlockRequest::Convert) {
+        *reference = space.AddBlockRef(*made, request.base, 1, 1, 0);
+        if (&space == this) step.appeared = {*reference};
+    }
     if (request.objects != QmBlockRequest::Retain)
-        EraseSelection();
+        EraseSelection(std::move(step));
     else
         UnselectAll();
+    // References that were there before keep the values of their attributes.
+    drawing->SyncBlockRefs(made, false);
     drawing->RegenViews();
     return made;
 }

@@ -40,7 +40,7 @@ constexpr Kind Kinds[] = {
     {u"ATEXT", 213, CmdMakeArcText},
     {u"WTEXT", 220, CmdMakeTextWin},
     {u"IMAGE", 510, CmdMakeImage},
-    {u"BLOCK", 508},
+    {u"BLOCK", 508, CmdMakeBlock},
     {u"BLOCKS", 509},
     {u"INSERT", 214},
     {u"BASEPOINT", 216, CmdMakeBasePoint},

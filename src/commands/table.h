@@ -18,6 +18,7 @@ QmCmdMaker CmdMakeText, CmdMakeTextWin, CmdMakeArcText, CmdMakeMText, CmdMakeAtt
 QmCmdMaker CmdMakeDist, CmdMakeArea, CmdMakeSelectPolygon;
 QmCmdMaker CmdMakeTrim, CmdMakeExtend, CmdMakeBreak, CmdMakeFillet, CmdMakeOffset;
 QmCmdMaker CmdMakeHatch, CmdMakeImage, CmdMakeViewport, CmdMakePrint, CmdMakeRasterize, CmdMakePaste;
+QmCmdMaker CmdMakeBlock, CmdMakeBlocks, CmdMakeInsert;
 QmCmdMaker CmdMakeSwapTinEdge, CmdMakeDeleteTinTriangle;
 QmCmdMaker CmdMakeErase, CmdMakeCopy, CmdMakeMove, CmdMakeScale, CmdMakeRotate, CmdMakeMirror, CmdMakeExplode,
     CmdMakeOrder, CmdMakeJoin, CmdMakeStretch;

@@ -181,6 +181,7 @@ public:
     bool edits_at_once = false;  ///< else a second click on the same cell does
     HWND drop_target = nullptr;
     size_t longest_text = 2047;  ///< that can be typed
+    int row_height = 18;         ///< at least
 
     /// The widths are those that the user left, 0: as the column says. They are kept there, too, when the grid goes.
     void SetColumns(std::vector<CKwGridCol> made, int32_t* widths, Find find);
@@ -253,7 +254,7 @@ private:
     bool HandleKey(WPARAM key);
 
     int GetRowCount() const override { return static_cast<int>(rows.size()); }
-    int GetRowHeight() const override { return std::max(18, Look::GetLineHeight() + 4); }
+    int GetRowHeight() const override { return std::max(row_height, Look::GetLineHeight() + 4); }
     int GetCurrentRow() const override { return FindRowOf(current); }
     std::u16string GetRowText(int row) const override;
     void GoTo(int row) override { Move(row, false); }
