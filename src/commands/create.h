@@ -46,7 +46,7 @@ protected:
         Stop();
     }
     /// Draws it as it is at the moment, or as the change would leave it.
-    void ShowNew(const std::function<void()>& change = {}) const;
+    virtual void ShowNew(const std::function<void()>& change = {}) const;
     void Show(const QmCmdStep& asked, const CGePoint& at) override;
 
 private:

@@ -12,6 +12,7 @@
 class QmDbImage;
 class QmDbRPlan;
 struct QmBlockRequest;
+struct QmInsertChoice;
 
 /// Begins with the point, and shows it relative to the base point of the window, too.
 bool DgInputCoord(QmWindow& window, CGePoint& point);
@@ -146,7 +147,9 @@ bool DgLayouts(QmWindow& window);
 enum QmImagesAnswer { ImagesClosed, ImagesInsert };
 QmImagesAnswer DgImages(HWND owner, QmDrawing& drawing);
 
-/// The blocks of a drawing: renames, deletes and describes them, copies more out of files, and chooses the current one.
-/// The user can go on to edit or to insert that, unless he only chooses.
+/// The blocks of a drawing: renames, deletes and describes them, copies more out of files, and chooses one, which becomes
+/// the current one unless it is hidden. The user can go on to edit or to insert it, unless he only chooses.
 enum QmBlocksAnswer { BlocksClosed, BlocksEdit = 1, BlocksInsert = 214 };
-QmBlocksAnswer DgBlocks(HWND owner, QmDrawing& drawing, bool only_chooses);
+QmBlocksAnswer DgBlocks(HWND owner, QmDrawing& drawing, QmDbBlock*& chosen, bool only_chooses);
+/// Which block is inserted, and how.
+bool DgInsBlock(HWND owner, QmDrawing& drawing, QmInsertChoice& choice);

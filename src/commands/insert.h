@@ -1,19 +1,25 @@
 // insert.h: how blocks are inserted: remembered from one insertion to the next.
 #pragma once
 
+#include "commands/dialogs.h"
+#include "entities/block_ref.h"
 #include "foundation/lasting.h"
-#include "geometry/point.h"
 
-struct QmInsertSettings {
+/// What the dialog of an insertion edits.
+struct QmInsertChoice : QmInsertion {
+    /// Serial number of the block.
+    int32_t inserted = 0;
+    double z = 0;
+    /// What the user points at on the screen; bits of `QmOnScreen`. The values above count for the rest.
+    uint32_t on_screen = PlaceOnScreen;
+    bool is_uniform = false;
+    bool explode = false;
+};
+
+struct QmInsertSettings : QmInsertChoice {
     /// Handles of the block to insert and of the reference that came last. Either may be gone by now.
     void* block = nullptr;
     void* last_reference = nullptr;
-    CGePoint point;
-    double scale_x = 1, scale_y = 1;
-    double rotation = 0;
-    /// The user points on the screen; else the values above count.
-    bool ask_point = true, ask_scale = false, ask_rotation = false;
-    bool explode = false;
 };
 
 /// One for all drawings.

@@ -16,6 +16,7 @@
 #include <vector>
 
 class CGeArc;
+class CGeInsertLink;
 class QmDbBlock;
 class QmDbEntity;
 class QmGrip;
@@ -133,7 +134,8 @@ public:
     /// False when waiting input has ended it.
     bool Paint(const QmPaintCtx& request);
     /// Everything in the list with the pen and brush that are selected, or what is selected with the drag pen.
-    bool DrawPreview(HDC dc);
+    /// What was made once can be shown wherever the mouse is: moved, turned and, by one factor, scaled.
+    bool DrawPreview(HDC dc, const CGeInsertLink* placed = nullptr);
     bool DrawDrag(HDC dc);
 
     /* Over the painted view, with the pen that is selected. A null context stands for `default_dc`. */

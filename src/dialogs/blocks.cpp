@@ -193,7 +193,7 @@ void Blocks::Delete(DgDialog& dialog) {
     using enum ControlKind;
     static const DgTable<Question> table({.number = 1915, .title = u"DG_DELBLOCK"},
                                          {{Label, 101, u"DG_BLKS_ASKDELETE"},
-                                          {Label, 102, &Question::name},
+                                          {Label, 102, &Question::name, SIZE{50, 0}},
                                           {Check, 103, u"DG_BLKS_DELUNUSED", &Question::all_unused},
                                           {DefaultButton, IDOK, u"DG_DELETE"}});
     Question question{u'"' + GetChosen()->GetName() + u"\" ?"};
@@ -211,7 +211,7 @@ void Blocks::Delete(DgDialog& dialog) {
 
 }  // namespace
 
-QmBlocksAnswer DgBlocks(HWND owner, QmDrawing& drawing, bool only_chooses) {
+QmBlocksAnswer DgBlocks(HWND owner, QmDrawing& drawing, QmDbBlock*& chosen, bool only_chooses) {
     using enum ControlKind;
     using D = Blocks;
     static const DgTable<D> table(
@@ -242,11 +242,13 @@ QmBlocksAnswer DgBlocks(HWND owner, QmDrawing& drawing, bool only_chooses) {
     const bool tells_host = HostEvents.enabled;
     const KwQuiet quiet;
     drawing.blocks->KeepUsed();
-    const QmDbBlock* const active = drawing.blocks->GetActive();
-    uint64_t chosen = active && active->type == BlockUser ? active->id : 0;
-    D blocks{&drawing, only_chooses, tells_host, &chosen, DgPreview(drawing), DgBlockPictures(drawing)};
+    uint64_t id = chosen && chosen->type == BlockUser ? chosen->id : 0;
+    D blocks{&drawing, only_chooses, tells_host, &id, DgPreview(drawing), DgBlockPictures(drawing)};
     const int button = DgRun(table, blocks, owner, &drawing);
+    chosen = nullptr;
     if (!KwIsHandle(KwToHandle(&drawing), SignDrawing)) return BlocksClosed;
-    if (QmDbBlock* const block = drawing.blocks->FindRecord(chosen)) drawing.SetActiveBlock(block);
+    chosen = drawing.blocks->FindRecord(id);
+    const QmDbBlock* const active = drawing.blocks->GetActive();
+    if (chosen || (active && active->IsMarked())) drawing.SetActiveBlock(chosen);
     return button == EditButton ? BlocksEdit : button == InsertButton ? BlocksInsert : BlocksClosed;
 }

@@ -54,6 +54,16 @@ static QmProp<O> Icon(int32_t id, const char* name) {
             }};
 }
 
+/// Whether the next insertion leaves something to the screen.
+template <uint32_t thing>
+static QmProp<O> IsOnScreen(int32_t id, const char* name) {
+    return {id, name, [](auto&) { return (InsertSettings->on_screen & thing) != 0; },
+            [](O&, bool on) {
+                uint32_t& things = InsertSettings->on_screen;
+                things = on ? things | thing : things & ~thing;
+            }};
+}
+
 static std::u16string GetText(const CKwLangStr* entry) { return entry ? entry->text : std::u16string(); }
 
 static std::vector<QmProp<O>> GetLines() {
@@ -171,11 +181,10 @@ static std::vector<QmProp<O>> GetLines() {
              if (scale > 0) InsertSettings->scale_x = InsertSettings->scale_y = scale;
              return scale > 0;
          }},
-        {5305, "its rotation", [](auto&) -> double& { return InsertSettings->rotation; }, Stored},
-        {5306, "the user is asked for its place", [](auto&) -> bool& { return InsertSettings->ask_point; }, Stored},
-        {5307, "the user is asked for its scale", [](auto&) -> bool& { return InsertSettings->ask_scale; }, Stored},
-        {5308, "the user is asked for its rotation", [](auto&) -> bool& { return InsertSettings->ask_rotation; },
-         Stored},
+        {5305, "its rotation", [](auto&) -> double& { return InsertSettings->angle; }, Stored},
+        IsOnScreen<PlaceOnScreen>(5306, "the user is asked for its place"),
+        IsOnScreen<SizeOnScreen>(5307, "the user is asked for its scale"),
+        IsOnScreen<TurnOnScreen>(5308, "the user is asked for its rotation"),
         {5309, "last reference that a command has inserted",
          [](auto&) { return KwFromHandle<QmDbEntity>(InsertSettings->last_reference, TagEntity); }},
     };

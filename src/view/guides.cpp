@@ -69,8 +69,15 @@ void CDorvaView::DrawGuideLine(HDC dc, const CGePoint& a, const CGePoint& b, boo
 
 /* Entities. */
 
-bool CDorvaView::DrawPreview(HDC dc) {
+bool CDorvaView::DrawPreview(HDC dc, const CGeInsertLink* placed) {
     CDispDrawParams drawing = GetDrawing(dc);
+    if (placed) {
+        // From what is placed, the view seems to go the other way.
+        drawing.center = (drawing.center - placed->insertion) * (1 / placed->scale_x);
+        drawing.center.Rotate({}, -placed->rotation);
+        drawing.units_per_pixel /= placed->scale_x;
+        drawing.rotation = placed->rotation;
+    }
     drawing.settings.background = GetBackColor();
     drawing.settings.show_lineweights = false;
     drawing.pass = DispPass::DrawAll;

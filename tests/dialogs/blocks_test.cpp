@@ -200,4 +200,235 @@ TEST_F(BlocksTest, NoTwoBlocksHaveOneName) {
     EXPECT_EQ(plan.blocks->GetActive(), Find(u"C"));
 }
 
+/* Out of other drawings. */
+
+/// With blocks of other sizes.
+class FromFile : public BlocksTest {
+protected:
+    const std::u16string file = (engine.folder / "symbols.qmd").u16string();
+
+    void Save(std::initializer_list<const char16_t*> names) const {
+        void* const other = qmCreateDrawing();
+        for (const char16_t* name : names) qmBlockAddCircle(qmDrwAddBlock(other, name, 0, 0), 0, 0, 50, 0);
+        qmBlockAddLine(qmDrwGetFirstObject(other, 5), 0, 0, 1, 1);
+        ASSERT_EQ(qmDrwSave(other, file.c_str(), 0, nullptr), 1);
+        qmDeleteDrawing(other);
+    }
+    static void PressAdd(const std::u16string& from) {
+        DriveAnswer(ASK_OPEN_FILE, 1, from.c_str());
+        PressButton(114);
+    }
+    double GetRadius(const char16_t* block) const { return Real(Find(block)->GetFirst(), 3204); }
+};
+
+TEST_F(FromFile, EachTimeAsksAnewWhetherToRedefine) {
+    Save({u"X", u"Y", u"*U1"});
+    int questions = 0;
+    for (const char16_t* name : {u"X", u"Y"}) {
+        Add(name);
+        Open(509, {[&] { PressAdd(file); },
+                   [&, name = name] {
+                       EXPECT_EQ(GetText(103), u"1/4");
+                       GetGrid(104).ChooseValue(name);
+                       GetGrid(104).ChooseColumn(1);
+                       GetGrid(104).Focus();
+                       Press(VK_RETURN);
+                   },
+                   [&] {
+                       SavePicture(GetDialog(), "blocks of a file");
+                       EXPECT_EQ(GetText(102), u"1");
+                       PressButton(IDOK);
+                   },
+                   [&, name = name] {
+                       ++questions;
+                       EXPECT_EQ(GetText(101), u"Block \"" + std::u16string(name) +
+                                                   u"\" already exist.\nDo you want to redefine it?");
+                       PressButton(903);
+                   },
+                   [&] { PressButton(111); }});
+        EXPECT_EQ(GetRadius(name), 50);
+        EXPECT_EQ(plan.blocks->GetActive(), Find(name));
+    }
+    EXPECT_EQ(questions, 2);
+}
+
+TEST_F(FromFile, AllOfADrawingBecomesOneBlock) {
+    Save({u"X", u"Y"});
+    Open(509, {[&] { PressAdd(file); },
+               [&] {
+                   GetGrid(104).ChooseColumn(1);
+                   GetGrid(104).Focus();
+                   Press(VK_RETURN);
+               },
+               [&] { PressButton(106), PressButton(IDOK); }, [&] { PressButton(111); }});
+    EXPECT_TRUE(Find(u"symbols") && !Find(u"X"));
+
+    DriveAnswer(ASK_MESSAGE, IDOK, nullptr);
+    const std::u16string missing = (engine.folder / "missing.qmd").u16string();
+    Open(509, {[&] { PressAdd(missing); }, [&] { Press(VK_ESCAPE); }});
+    EXPECT_EQ(TakeMessages(), u"Can't open file\n" + missing + u"|");
+}
+
+/* Inserting them. */
+
+class InsertTest : public BlocksTest {
+protected:
+    /// With circles that reach 10 units far.
+    void* const valve = Add(u"Valve", 10);
+
+    InsertTest() { Zoom(); }
+
+    void* GetLast() const { return qmBlockGetLastEnt(model); }
+    std::string Describe(void* reference) const {
+        char text[100];
+        std::snprintf(text, sizeof text, "%.6g,%.6g x%.6g,%.6g @%.6g", Real(reference, 3532), Real(reference, 3533),
+                      Real(reference, 3536), Real(reference, 3537), Real(reference, 3540));
+        return text;
+    }
+    static void Leave(std::initializer_list<int> checked) {
+        for (const int id : {103, 107, 112}) {
+            const bool on = std::find(checked.begin(), checked.end(), id) != checked.end();
+            if (GetText(id) != (on ? u"1" : u"0")) PressButton(id);
+        }
+    }
+};
+
+TEST_F(InsertTest, TheHostRepeatsAnInsertion) {
+    qmPropPutHandle(nullptr, 5301, valve);
+    for (const auto& [id, value] : {std::pair(5302, 10.0), {5303, 20.0}, {5304, 2.0}, {5305, 0.5}})
+        qmPropPutFloat(nullptr, id, value);
+    for (const int id : {5306, 5307, 5308}) qmPropPutBool(nullptr, id, 0);
+    EXPECT_EQ(qmWndExeCommand(window, 214, 2), 1);
+    EXPECT_EQ(Describe(GetLast()), "10,20 x2,2 @0.5");
+    EXPECT_EQ(qmPropGetHandle(nullptr, 5309), GetLast());
+    qmWndExeCommand(window, 304, 0);
+    EXPECT_TRUE(qmPropGetBool(GetLast(), 3026));
+}
+
+TEST_F(InsertTest, WhatTheDialogLeavesIsShownOnTheScreen) {
+    Open(214,
+         {[&] {
+              SavePicture(GetDialog(), "insert a block");
+              Type(113, u"90");
+              Leave({103, 107});
+              EXPECT_FALSE(CanPress(104) || CanPress(108) || CanPress(111));
+              PressButton(IDOK);
+          },
+          [&] { Click(100, 60); }, [&] { Move(120, 60); },
+          [&] {
+              SavePicture(host, "inserting a block");
+              EXPECT_TRUE(Pixel(100, 39) | Pixel(100, 40) | Pixel(100, 41)) << "twice as large";
+              Click(130, 60);
+          }},
+         1);
+    EXPECT_EQ(Describe(GetLast()), "100,60 x3,3 @1.5708");
+    void* const placed = GetLast();
+    Open(214, {[&] {
+                   EXPECT_EQ(GetText(104) + u" " + GetText(108), u"100.0 3.0") << "as the last one";
+                   Leave({103});
+                   PressButton(IDOK);
+               },
+               [&] { RightClick(50, 50); }});
+    EXPECT_EQ(GetLast(), placed) << "nothing is left of one that was not placed";
+    Open(214, {[&] { Press(VK_ESCAPE); }});
+    EXPECT_EQ(GetLast(), placed);
+}
+
+TEST_F(InsertTest, WithTheDialogAloneItIsPlacedAtOnce) {
+    Add(u"Pump");
+    Open(214, {[&] {
+             Leave({});
+             Type(101, u"Pump");
+             Type(104, u"7"), Type(106, u"3");
+             PressButton(111);
+             Type(108, u"-2");
+             EXPECT_EQ(GetText(109), u"-2.0");
+             EXPECT_FALSE(CanPress(109));
+             PressButton(IDOK);
+         }},
+         1);
+    EXPECT_EQ(Describe(GetLast()), "7,0 x-2,-2 @0");
+    EXPECT_EQ(Real(GetLast(), 3035), 3);
+    EXPECT_EQ(plan.blocks->GetActive(), Find(u"Pump"));
+    Open(214, {[&] { Type(101, u"Valve"), Press(VK_ESCAPE); }});
+    EXPECT_EQ(plan.blocks->GetActive(), Find(u"Pump"));
+}
+
+TEST_F(InsertTest, PartsComeAndGoInOneStep) {
+    Open(214, {[&] {
+             Leave({});
+             PressButton(114);
+             PressButton(IDOK);
+         }},
+         1);
+    void *const part = GetLast(), *const reference = qmBlockGetFirstEnt(model);
+    const auto shown = [&] { return !qmPropGetBool(part, 3026) + 10 * !qmPropGetBool(reference, 3026); };
+    EXPECT_EQ(Int(part, 3025), 103);
+    EXPECT_EQ(shown(), 1);
+    qmWndExeCommand(window, 304, 0);
+    EXPECT_EQ(shown(), 0);
+    qmWndExeCommand(window, 305, 0);
+    EXPECT_EQ(shown(), 1);
+}
+
+TEST_F(InsertTest, NoBlockIsInsertedIntoItself) {
+    Open(509, {[&] { PressButton(113); }});
+    EXPECT_EQ(plan.views->GetFirst()->block, Find(u"Valve"));
+    DriveAnswer(ASK_MESSAGE, IDOK, nullptr);
+    Open(509, {[&] { PressButton(116); }});
+    EXPECT_EQ(TakeMessages(), u"Can't insert this block at 'Edit Block' mode|");
+    EXPECT_EQ(Find(u"Valve")->CountEntities(), 1u);
+    Open(509, {[&] { PressButton(111); }});
+    EXPECT_EQ(plan.views->GetFirst()->block, plan.GetModelSpace()) << "the block is no longer edited";
+}
+
+TEST_F(InsertTest, AHiddenBlockIsTheOneThatWasChosen) {
+    Add(u"*U1");
+    Options->show_hidden_blocks = true;
+    Open(509, {[&] { Choose(u"*U1"), PressButton(116); }, [&] { Leave({}), PressButton(IDOK); }});
+    EXPECT_EQ(static_cast<QmDbEntity*>(GetLast())->GetReferencedBlock(), Find(u"*U1"));
+    Open(509, {[&] { Choose(u"*U1"), PressButton(113); }});
+    EXPECT_EQ(plan.views->GetFirst()->block, Find(u"*U1"));
+}
+
+TEST_F(InsertTest, FromTheListOfBlocks) {
+    Open(509, {[&] { PressButton(116); },
+               [&] {
+                   Leave({103});
+                   PressButton(102);
+               },
+               [&] {
+                   EXPECT_FALSE(CanPress(113) || CanPress(116)) << "only to choose one";
+                   PressButton(111);
+               },
+               [&] { PressButton(IDOK); }, [&] { Click(10, 10); }});
+    EXPECT_EQ(Describe(GetLast()), "10,110 x1,1 @0");
+}
+
+TEST_F(BlocksTest, WithoutBlocksThereIsNothingToInsert) {
+    DriveAnswer(ASK_MESSAGE, IDOK, nullptr);
+    qmWndExeCommand(window, 214, 1);
+    EXPECT_EQ(TakeMessages(), u"The drawing don't have blocks.|");
+    EXPECT_EQ(plan.GetModelSpace()->CountEntities(), 0u);
+}
+
+TEST_F(BlocksTest, LongNamesMakeNoWideDialogs) {
+    const std::u16string name =
+        u"Ball valve with electric actuator, flanged, PN 16, DN 80, with position switch and a heating jacket for the "
+        u"cold months of the year";
+    Add(name.c_str());
+    const auto check = [](const char* shown) {
+        RECT place{};
+        GetWindowRect(GetDialog(), &place);
+        EXPECT_LT(place.right - place.left, 750) << shown;
+        SavePicture(GetDialog(), shown);
+    };
+    Open(214,
+         {[&] { check("insert a long name"), PressButton(102); },
+          [&] { check("blocks with a long name"), PressButton(115); },
+          [&] { check("delete a long name"), Press(VK_ESCAPE); }, [&] { Press(VK_ESCAPE); }, [&] { Press(VK_ESCAPE); }},
+         1);
+    Open(508, {[&] { check("define beside a long name"), Press(VK_ESCAPE); }});
+}
+
 }  // namespace

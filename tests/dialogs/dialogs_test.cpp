@@ -8,6 +8,7 @@
 #include "database/plugins.h"
 #include "database/recent.h"
 #include "database/text_style.h"
+#include "dialogs/blocks.h"
 #include "dialogs/layers.h"
 #include "dialogs/linetypes.h"
 #include "dialogs/questions.h"
@@ -64,6 +65,32 @@ protected:
                           u"Block \"Window with a long name 1.20 x 1.40\" already exist.\nDo you want to redefine it?");
          },
          Ids({{101, 101}, {902, 905}})},
+        {"make a block",
+         [&] {
+             qmBlockSelectEnt(model, qmBlockAddLine(model, 0, 0, 10, 10), 1);
+             qmWndExeCommand(window, 508, 0);
+         },
+         Ids({{101, 110}, {112, 112}, {151, 155}, {211, 211}, {1, 2}, {9, 9}})},
+        {"all blocks",
+         [&] {
+             qmDrwAddBlock(drawing, u"Valve", 0, 0);
+             qmWndExeCommand(window, 509, 0);
+         },
+         Ids({{103, 107}, {109, 116}, {123, 124}, {211, 211}, {9, 9}})},
+        {"blocks out of a file",
+         [&] {
+             const std::u16string file = (engine.folder / "symbols.qmd").u16string();
+             qmDrwSave(drawing, file.c_str(), 0, nullptr);
+             DriveAnswer(ASK_OPEN_FILE, 1, file.c_str());
+             DgSelBlocksFromFile(hwnd, GetDrawing());
+         },
+         Ids({{101, 107}, {1, 2}})},
+        {"insert block",
+         [&] {
+             qmDrwAddBlock(drawing, u"Valve", 0, 0);
+             qmWndExeCommand(window, 214, 1);
+         },
+         Ids({{101, 109}, {111, 114}, {136, 140}, {1, 2}, {9, 9}})},
         {"limits",
          [&] {
              QmLimits limits{true, {-10, -20}, {297, 210}};
@@ -303,8 +330,9 @@ TEST_F(DialogsTest, TakeAnyText) {
 
 /// The host may do so from a timer or any callback.
 TEST_F(DialogsTest, OutliveTheirDrawing) {
-    for (const int command : {118, 517, 105, 108, 109, 515, 516, 511, 505, 503, 510, 512, 514}) {
+    for (const int command : {508, 509, 214, 118, 517, 105, 108, 109, 515, 516, 511, 505, 503, 510, 512, 514}) {
         SCOPED_TRACE(command);
+        qmDrwAddBlock(drawing, u"Valve", 0, 0);
         Plan({[&] {
                   qmDeleteDrawing(drawing);
                   Press(VK_DOWN);
