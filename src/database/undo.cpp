@@ -45,7 +45,9 @@ void QmUndoStep::Finish() {
 
 void QmUndoStep::Apply(bool redo) {
     // The host hears of each, and may delete others.
-    const auto erase = [](const std::vector<QmDbEntity*>& entities, bool on) {
+    const auto erase = [](std::vector<QmDbEntity*>& entities, bool on) {
+        // What somebody has erased without a step must not come back with this one.
+        if (on) std::erase_if(entities, [](const QmDbEntity* entity) { return entity->IsErased(); });
         for (QmDbEntity* entity : entities)
             if (!entity->IsGone()) entity->SetErased(on);
     };

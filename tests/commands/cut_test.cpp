@@ -143,3 +143,17 @@ TEST_F(Cutting, WhatIsErasedMeanwhileStaysSo) {
         qmBlockClear(model, nullptr);
     }
 }
+
+TEST_F(Cutting, WhatAFilletHasReplacedDoesNotComeBack) {
+    Run(202, 2,
+        {[this] { ClickAt(10, 50); }, [this] { ClickAt(100, 50); }, [this] { ClickAt(120, 60); },
+         [this] { ClickAt(120, 100); }});
+    Run(323, 0, {[this] { ClickAt(50, 50); }, [this] { ClickAt(120, 80); }});
+    const std::string rounded = "10,50-120,50 120,50-120,100 ";
+    EXPECT_EQ(Seen(), rounded);
+    // The fillet itself is no step.
+    for (const int32_t command : {304, 304, 305, 305, 304}) {
+        qmWndExeCommand(window, command, 0);
+        EXPECT_EQ(Seen(), rounded);
+    }
+}
