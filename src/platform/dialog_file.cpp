@@ -220,9 +220,11 @@ void FileDialog::Finish() {
     const FileInfo* const entry = GetList().GetChosen();
     if (purpose != Purpose::Folder) {
         if (focus == GetDlgItem(window, ListId) && entry && entry->is_folder) return Enter(Join(folder, entry->name));
-        const std::u16string typed = focus == GetDlgItem(window, FolderId) ? GetText(FolderId) : GetText(NameId);
-        if (typed.empty()) return;
-        const std::u16string path = Resolve(folder, typed);
+        // The folder may have been typed over, and the name after it.
+        const std::u16string around = Resolve(folder, GetText(FolderId));
+        const std::u16string typed = focus == GetDlgItem(window, FolderId) ? u"" : GetText(NameId);
+        if (typed.empty() && around == folder) return;
+        const std::u16string path = typed.empty() ? around : Resolve(around, typed);
         if (IsFolder(path)) return SetDlgItemTextW(window, NameId, u""), Enter(path);
         if (!Accept(path, window)) return;
     } else if (!Accept(Resolve(folder, GetText(FolderId)), window)) {
