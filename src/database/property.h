@@ -337,6 +337,16 @@ QmPropWhen<Test> HiddenIf(Test test) {
     return {PropHidden, test};
 }
 
+/// Two objects have the same value when this getter, which is faster, answers the same for both.
+template <class Get>
+struct QmPropMatch {
+    Get get;
+};
+template <class Get>
+QmPropMatch<Get> MatchedBy(Get get) {
+    return {get};
+}
+
 /// What can be told of a property without an object.
 struct QmPropInfo {
     int32_t id = 0;
@@ -359,8 +369,9 @@ struct QmPropLine : QmPropInfo {
     std::function<bool(Root&, const QmPropExchange&)> put;
     /// Null for a row that is always shown.
     std::function<QmPropState(const Root&)> state;
-    /// Whether two objects have the same value, without making a copy of it. Null where only copies can tell.
-    std::function<bool(const Root&, const Root&)> equal;
+    /// Takes the value of an object for a test whether others have the same. Null for a line without a row.
+    using Test = std::function<bool(const Root&)>;
+    std::function<Test(const Root&)> match;
 
     QmPropState GetState(const Root& object) const { return state ? state(object) : PropShown; }
     void Describe(const Root& object, const QmPropOwner& owner, QmPropDesc& row) const {
@@ -372,17 +383,13 @@ struct QmPropLine : QmPropInfo {
         get(object, value);
         return format->print(value, owner);
     }
-    /// Whether two objects have the same value; equal texts can stand for different ones.
-    bool HasSame(const Root& a, const Root& b) const {
-        if (state) {
-            const bool is_empty = state(a) == PropEmpty;
-            if (is_empty || state(b) == PropEmpty) return is_empty && state(b) == PropEmpty;
-        }
-        if (equal) return equal(a, b);
-        QmPropExchange one, other;
-        get(a, one);
-        get(b, other);
-        return one == other;
+    /// A test whether another object shows the same value. Equal texts can stand for different ones.
+    Test Match(const Root& object) const {
+        if (!state) return match(object);
+        const bool is_empty = state(object) == PropEmpty;
+        return [this, is_empty, test = match(object)](const Root& other) {
+            return (state(other) == PropEmpty) == is_empty && (is_empty || test(other));
+        };
     }
     /// False when the row can't be edited now, or refuses the value.
     bool Put(Root& object, const QmPropExchange& value) const {
@@ -420,10 +427,7 @@ struct QmProp : QmPropLine<QmPropRoot<T>> {
         Fill(id, get, put);
         this->format = &format;
         this->key = key;
-        if constexpr (std::equality_comparable<ValueOf<Get>>)
-            this->equal = [get](const Root& a, const Root& b) {
-                return Read(get, static_cast<const T&>(a)) == Read(get, static_cast<const T&>(b));
-            };
+        MatchBy(get);
         (Add(rules), ...);
     }
 
@@ -446,7 +450,20 @@ private:
         this->put = Writer(get, put);
     }
 
+    template <class Get>
+    void MatchBy(Get get) {
+        this->match = [get](const Root& object) -> typename QmPropLine<Root>::Test {
+            return [get, value = ValueOf<Get>(Read(get, static_cast<const T&>(object)))](const Root& other) {
+                return value == Read(get, static_cast<const T&>(other));
+            };
+        };
+    }
+
     void Add(int use) { this->use |= static_cast<uint8_t>(use); }
+    template <class Get>
+    void Add(const QmPropMatch<Get>& by) {
+        MatchBy(by.get);
+    }
     /// What the setter keeps to.
     void Add(QmStored range) { this->range = range; }
     template <class Test>

@@ -9,6 +9,7 @@ void QmDbSymbolTable::Add(QmDbTableRecord* record, bool new_id) {
     if (new_id) record->id = drawing->TakeId();
     if (!indexed) return;
     by_id.try_emplace(record->id, record);
+    by_serial.emplace(record->serial, record);
     if (!by_name.try_emplace(record->GetName(), record).second) has_twins = true;
 }
 
@@ -40,10 +41,12 @@ void QmDbSymbolTable::Clear() {
 void QmDbSymbolTable::BuildIndex() const {
     by_name.clear();
     by_id.clear();
+    by_serial.clear();
     has_twins = false;
     last_found = nullptr;
     for (QmDbTableRecord* record = GetFirst(); record; record = record->GetNext()) {
         by_id.try_emplace(record->id, record);
+        by_serial.emplace(record->serial, record);
         if (!by_name.try_emplace(record->GetName(), record).second) has_twins = true;
     }
     indexed = true;
@@ -73,9 +76,9 @@ QmDbTableRecord* QmDbSymbolTable::FindRecord(uint64_t id) const {
 }
 
 QmDbTableRecord* QmDbSymbolTable::FindBySerial(int32_t serial) const {
-    QmDbTableRecord* record = GetFirst();
-    while (record && record->serial != serial) record = record->GetNext();
-    return record;
+    if (!indexed) BuildIndex();
+    const auto found = by_serial.find(serial);
+    return found == by_serial.end() ? nullptr : found->second;
 }
 
 bool QmDbSymbolTable::SetNameIfFree(std::u16string_view name, QmDbTableRecord* record) {

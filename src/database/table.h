@@ -54,6 +54,7 @@ private:
     // Built on the first look-up and kept up while records are added and renamed.
     mutable std::unordered_map<std::u16string, QmDbTableRecord*, NoCaseHash, NoCaseEqual> by_name;
     mutable std::unordered_map<uint64_t, QmDbTableRecord*> by_id;
+    mutable std::unordered_map<int32_t, QmDbTableRecord*> by_serial;
     mutable QmDbTableRecord* last_found = nullptr;
     mutable bool indexed = false;
     mutable bool has_twins = false;

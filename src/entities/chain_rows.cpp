@@ -50,6 +50,15 @@ QmPropLine<QmDbEntity> EntVertexRow(int32_t id, const QmPropFormat& format, cons
     row.get = [=](const QmDbEntity& entity, QmPropExchange& value) {
         if (const QmVertex* vertex = GetCurrent(entity)) typed->get(*vertex, value);
     };
+    row.match = [get = row.get](const QmDbEntity& entity) {
+        QmPropExchange value;
+        get(entity, value);
+        return [=](const QmDbEntity& other) {
+            QmPropExchange its;
+            get(other, its);
+            return its == value;
+        };
+    };
     if (typed->put)
         row.put = [=](QmDbEntity& entity, const QmPropExchange& value) {
             QmVertex* vertex = AsChain(entity).GetCurrent();

@@ -49,7 +49,10 @@ const QmPropTable<QmDbEntity>& QmDbLine::GetProps() const {
             {3129, AsLength, u"PROP_LINE_DZ", [](auto& line) { return line.end_z - line.start_z; },
              [](QmDbLine& line, double value) { line.SetEndZ(line.start_z + value); }, PropRowOnly},
             {3131, AsLength, u"PROP_LINE_LEN", &QmDbLine::GetLength, &QmDbLine::SetLength},
-            {3130, AsTurn, u"PROP_LINE_ANG", &QmDbLine::GetAngle, &QmDbLine::SetAngle},
+            {3130, AsTurn, u"PROP_LINE_ANG", &QmDbLine::GetAngle, &QmDbLine::SetAngle, MatchedBy([](auto& line) {
+                 const CGePoint way = line.end - line.start;
+                 return std::pair(way.y / way.x, way.x < 0);
+             })},
         });
     return props;
 }

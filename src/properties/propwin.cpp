@@ -127,6 +127,7 @@ void QmPropWnd::Update(bool rebuild) {
         // So that the texts follow the language, too.
         source = Source(nullptr);
         kinds.clear();
+        SendMessageW(kind_list, CB_RESETCONTENT, 0, 0);
         rows.clear();
         Refresh();
     }

@@ -71,6 +71,7 @@ private:
 
     HWND editor = nullptr;
     int32_t edited = 0;
+    std::u16string unedited;  ///< what the row said before
     bool has_chosen = false;
 
     explicit QmPropWnd(HWND frame);

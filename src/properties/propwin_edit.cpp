@@ -20,8 +20,10 @@ void QmPropWnd::OpenEditor(bool activated) {
         {PropState, false, &QmPropWnd::TakeNextState},     {PropRgb, true, &QmPropWnd::AskRgb},
         {PropHatchPattern, false, &QmPropWnd::AskPattern},
     };
+    // All of the row has to be seen.
+    if (!editor) GoTo(current);
     const Row* const row = FindRow(current);
-    if (editor || !row || row->read_only) return;
+    if (editor || !row || row->read_only || row->top < 0) return;
     for (const auto& [kind, at_once, open] : editors)
         // The row goes as soon as the host is called.
         if (kind == row->kind && (at_once || activated)) return (this->*open)(Row(*row));
@@ -31,6 +33,7 @@ void QmPropWnd::OpenEditor(bool activated) {
 
 void QmPropWnd::OpenField(const Row& row) {
     edited = row.id;
+    unedited = row.value;
     editor = OpenCellEditor(frame, GetValuePlace(row), FieldId, row.value, MaxText);
 }
 
@@ -51,6 +54,7 @@ void QmPropWnd::OpenList(const Row& row) {
     constexpr int dropped = 300;
     const DWORD drawn = row.format->draw ? CBS_OWNERDRAWFIXED : 0;
     edited = row.id;
+    unedited = row.value;
     has_chosen = false;
     editor = CreateWindowExW(
         0, u"COMBOBOX", u"", WS_CHILD | WS_VISIBLE | WS_VSCROLL | CBS_DROPDOWNLIST | CBS_INPLACE | drawn, cell.left,
@@ -71,9 +75,7 @@ void QmPropWnd::CloseEditor(bool accept) {
     if (!editor) return;
     const HWND old = std::exchange(editor, nullptr);
     const int32_t id = std::exchange(edited, 0);
-    const Row* const row = FindRow(id);
-    const std::u16string before = row ? row->value : std::u16string();
-    std::u16string text = before;
+    std::u16string text = unedited;
     int32_t choice = 0;
     if (GetWindowLongPtrW(old, GWLP_ID) == FieldId) {
         text = GetEditedText(old);
@@ -83,7 +85,8 @@ void QmPropWnd::CloseEditor(bool accept) {
     }
     DestroyWindow(old);
     InvalidateRect(frame, nullptr, false);
-    if (!accept || !row || text == before) return;
+    // What is selected by now may be something else, which nobody has seen here yet.
+    if (!accept || text == unedited || !(source == Source(GetView()))) return;
     PropAsksColor(choice) ? AskColor(id) : Apply(id, text);
 }
 
@@ -101,10 +104,11 @@ bool QmPropWnd::AskFor(Ask ask) {
 }
 
 void QmPropWnd::AskText(const Row& row) {
-    std::u16string text = row.varies ? u"" : row.value;
+    const std::u16string before = row.varies ? u"" : row.value;
+    std::u16string text = before;
     const bool has_lines = row.format && row.format->has_lines;
-    if (AskFor([&] { return DgTextInput(frame, KwTranslate(u"TEXT_EDIT"), text, MaxText, has_lines); }))
-        Apply(row.id, text);
+    const auto ask = [&] { return DgTextInput(frame, KwTranslate(u"TEXT_EDIT"), text, MaxText, has_lines); };
+    if (AskFor(ask) && text != before) Apply(row.id, text);
 }
 
 void QmPropWnd::AskPattern(const Row& row) {

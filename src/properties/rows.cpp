@@ -7,9 +7,13 @@
 
 using Line = QmPropLine<QmDbEntity>;
 
-QmSelRows::QmSelRows(QmDbView& view) : view(view) {
-    if (view.block) members = view.block->selection.GetMembers();
-    std::erase_if(members, [](const QmDbEntity* entity) { return entity->IsErased(); });
+QmSelRows::QmSelRows(QmDbView& view)
+    : view(view), members(view.block ? view.block->selection.GetMembers() : std::vector<QmDbEntity*>()) {
+    Choose(AllKinds);
+}
+
+bool QmSelRows::Shows(const QmDbEntity& entity) const {
+    return !entity.IsErased() && (chosen == AllKinds || entity.kind == chosen);
 }
 
 std::vector<QmSelKind> QmSelRows::ListKinds() const {
@@ -19,6 +23,7 @@ std::vector<QmSelKind> QmSelRows::ListKinds() const {
     };
     auto last = kinds.end();
     for (const QmDbEntity* entity : members) {
+        if (entity->IsErased()) continue;
         // Neighbours are mostly of the same kind.
         if (last == kinds.end() || last->type != entity->kind) last = find(entity->kind);
         if (last == kinds.end()) last = kinds.insert(last, {entity->kind, entity->GetTypeName(), 0});
@@ -28,8 +33,9 @@ std::vector<QmSelKind> QmSelRows::ListKinds() const {
 }
 
 void QmSelRows::Choose(int32_t type) {
-    has_common_only = type == AllKinds;
-    if (!has_common_only) std::erase_if(members, [=](const QmDbEntity* entity) { return entity->kind != type; });
+    chosen = type;
+    const auto found = std::find_if(members.begin(), members.end(), [this](auto* entity) { return Shows(*entity); });
+    first = found == members.end() ? nullptr : *found;
 }
 
 /* What the rows are. */
@@ -39,7 +45,7 @@ bool QmSelRows::GetSelPropDesc(int row, QmPropDesc& desc) const {
     if (owner.entity) {
         const int common = QmDbEntity::GetCommonProps().CountRows(*owner.entity);
         if (row < common) return QmDbEntity::GetCommonProps().Describe(*owner.entity, row, owner, desc);
-        return !has_common_only && owner.entity->GetPropDesc(row - common, desc);
+        return chosen != AllKinds && owner.entity->GetPropDesc(row - common, desc);
     }
     const auto& drawing = GetDrawingProps();
     const int general = drawing.CountRows(*view.drawing);
@@ -67,7 +73,7 @@ static std::u16string Print(const QmDbEntity& entity, const Line* line, int32_t 
 
 std::vector<std::optional<std::u16string>> QmSelRows::GetSelPropValues(const std::vector<int32_t>& ids) const {
     std::vector<std::optional<std::u16string>> values;
-    if (members.empty()) {
+    if (!first) {
         for (const int32_t id : ids) {
             const auto* const line = GetDrawingProps().FindRow(id);
             const auto* const of_view = GetViewProps().FindRow(id);
@@ -82,22 +88,24 @@ std::vector<std::optional<std::u16string>> QmSelRows::GetSelPropValues(const std
         const Line* line;
         int32_t id;
         std::optional<std::u16string>* value;
+        Line::Test is_same;
     };
-    const QmDbEntity& first = *members.front();
     std::vector<Row> rows;
     values.resize(ids.size());
     for (size_t i = 0; i < ids.size(); ++i) {
         values[i] = u"";
         // Headings have no value.
         if (!ids[i]) continue;
-        rows.push_back({FindRow(first, ids[i]), ids[i], &values[i]});
-        values[i] = Print(first, rows.back().line, ids[i]);
+        const Line* const line = FindRow(*first, ids[i]);
+        rows.push_back({line, ids[i], &values[i], line ? line->Match(*first) : nullptr});
+        values[i] = Print(*first, line, ids[i]);
     }
     for (const QmDbEntity* const entity : members) {
         if (rows.empty()) break;
+        if (!Shows(*entity)) continue;
         for (size_t i = rows.size(); i-- > 0;) {
             const Row& row = rows[i];
-            if (row.line && row.line->HasSame(first, *entity)) continue;
+            if (row.is_same && row.is_same(*entity)) continue;
             if (Print(*entity, row.line, row.id) == *row.value) continue;
             row.value->reset();
             rows.erase(rows.begin() + static_cast<std::ptrdiff_t>(i));
@@ -131,7 +139,7 @@ void QmSelRows::PropSetSelValue(int32_t id, std::u16string_view text) const {
     changed.reserve(members.size());
     for (QmDbEntity* const entity : members) {
         if (drawing.IsGone()) return;
-        if (entity->IsGone() || entity->IsErased()) continue;
+        if (entity->IsGone() || !Shows(*entity)) continue;
         if (line ? entity->PutRow(*line, value) : entity->SetPropValue(id, text)) changed.push_back(entity);
     }
     for (QmDbEntity* const entity : changed) {

@@ -21,14 +21,15 @@ class QmSelRows {
 public:
     static constexpr int32_t AllKinds = 32767;
 
+    /// Of all kinds, until one is chosen.
     explicit QmSelRows(QmDbView& view);
     /// In the order in which they were selected; none when the rows are those of the drawing.
     std::vector<QmSelKind> ListKinds() const;
-    /// Leaves those of one kind, or of all kinds with the rows that these have in common.
+    /// Those of one kind, or of all kinds with the rows that these have in common.
     void Choose(int32_t type);
 
     /// The first one stands for all.
-    QmPropOwner GetOwner() const { return {view.drawing, members.empty() ? nullptr : members.front(), &view}; }
+    QmPropOwner GetOwner() const { return {view.drawing, first, &view}; }
     /// False behind the last row.
     bool GetSelPropDesc(int row, QmPropDesc& desc) const;
     /// Of several rows, in one walk through the selection. Nothing for a value that is not the same everywhere.
@@ -38,6 +39,11 @@ public:
 
 private:
     QmDbView& view;
-    std::vector<QmDbEntity*> members;
-    bool has_common_only = false;
+    /// All that are selected. Going through them costs most of the time, so that it is left to who does it anyway to pass
+    /// over those that are not shown here.
+    const std::vector<QmDbEntity*> members;
+    int32_t chosen = AllKinds;
+    QmDbEntity* first = nullptr;
+
+    bool Shows(const QmDbEntity& entity) const;
 };

@@ -1,9 +1,13 @@
 // propwin_test.cpp: the property window beside a drawing, used as a person does.
 #include "database/block.h"
 #include "database/property.h"
+#include "foundation/handle.h"
 #include "foundation/language.h"
+#include "foundation/options.h"
 #include "foundation/text.h"
+#include "properties/rows.h"
 #include "tests/dialogs/dialog_scene.h"
+#include "view/window.h"
 
 namespace {
 
@@ -42,6 +46,18 @@ protected:
         DriveMouse(frame, message, 250, top + row * height + height / 2, 0);
         DriveMouse(frame, message + 1, 250, top + row * height + height / 2, 0);
         Rest();
+    }
+    /// The row of a property, wherever it stands.
+    void ClickValue(int32_t id, UINT message = WM_LBUTTONDOWN) {
+        QmSelRows shown(*KwFromHandle<QmWindow>(window, SignWindow)->view);
+        if (const std::vector<QmSelKind> kinds = shown.ListKinds(); kinds.size() == 1) shown.Choose(kinds[0].type);
+        QmPropDesc row;
+        int headings = 0;
+        for (int i = 0; shown.GetSelPropDesc(i, row); ++i) {
+            headings += row.kind == PropCategory;
+            if (row.id == id) return ClickRow(i, message, 8 * (headings - 1));
+        }
+        ADD_FAILURE() << "there is no row " << id;
     }
     void Keys(std::initializer_list<int> keys) {
         for (const int key : keys) Press(key);
@@ -251,6 +267,204 @@ TEST_F(PropwinTest, HatchPatternsAreChosenByLookingAtThem) {
     EXPECT_EQ(qmPropGetBool(hatch, 3637), 1);
     choose(u"CONCRETE,Concrete: stones and sand");
     EXPECT_EQ(Str(hatch, 3631), u"CONCRETE,Concrete: stones and sand");
+}
+
+TEST_F(PropwinTest, UnchangedTextsStay) {
+    void* const texts[] = {qmBlockAddText(model, u"One", 5, 5), qmBlockAddText(model, u"Two", 5, 9)};
+    Select({texts[0], texts[1]});
+    Plan({[this] { PressButton(IDOK); }});
+    ClickValue(3402);
+    engine.RecordEvents();
+    ClickValue(3402);
+    EXPECT_EQ(engine.TakeEvents().find("EntProp"), std::string::npos);
+    EXPECT_EQ(Str(texts[0], 3402), u"One");
+    EXPECT_EQ(Str(texts[1], 3402), u"Two");
+}
+
+TEST_F(PropwinTest, WhatIsTypedBelongsToWhatWasSelected) {
+    void* const lines[] = {qmBlockAddLine(model, 0, 0, 9, 9), qmBlockAddLine(model, 0, 0, 5, 9)};
+    Select({lines[0]});
+    ClickValue(3015);
+    TypeText(u"4");
+    // The host selects something else, and Enter comes before the window has been painted.
+    qmBlockUnselect(model);
+    qmBlockSelectEnt(model, lines[1], 1);
+    Keys({VK_RETURN});
+    EXPECT_EQ(Real(lines[1], 3015), 1);
+}
+
+TEST_F(PropwinTest, WhatWasNotTypedIsNotStored) {
+    void* const line = qmBlockAddLine(model, 0, 0, 9, 9);
+    Select({line});
+    ClickValue(3015);
+    qmPropPutFloat(line, 3015, 7);
+    qmPropwinUpdate(values, 0);
+    Rest();
+    Keys({VK_RETURN});
+    EXPECT_EQ(Real(line, 3015), 7) << "what the host has changed meanwhile stays";
+}
+
+TEST_F(PropwinTest, OnlyWhatCanBeSeenIsEdited) {
+    Select({qmBlockAddLine(model, 0, 0, 9, 9)});
+    ClickValue(3015);
+    Keys({VK_ESCAPE});
+    ClickRow(0);
+    Keys({VK_RETURN});
+    EXPECT_FALSE(Child(703)) << "under a heading that is closed";
+    ClickRow(0);
+    // Scrolled away, it comes back.
+    qmPropwinResize(values, 300, 0, 320, 200);
+    ClickValue(3002);
+    Keys({VK_ESCAPE});
+    for (int i = 0; i < 9; ++i) SendMessageW(frame, WM_MOUSEWHEEL, static_cast<WPARAM>(-120) << 16, 0);
+    Keys({VK_RETURN});
+    RECT field{}, list{};
+    GetWindowRect(Child(703), &field);
+    GetWindowRect(Child(701), &list);
+    EXPECT_GT(field.top, list.bottom);
+}
+
+TEST_F(PropwinTest, FollowsTheLanguage) {
+    std::u16string& text = KwCurrentStrings().Find(u"PROP_NOSEL")->text;
+    const std::u16string english = std::exchange(text, u"Nichts gewählt");
+    qmPropwinUpdate(values, 1);
+    EXPECT_EQ(Items(701).front(), u"Nichts gewählt");
+    text = english;
+    qmPropwinUpdate(values, 1);
+    EXPECT_EQ(Items(701).front(), u"No selection");
+}
+
+TEST_F(PropwinTest, ARightClickEditsWhatCanBeChosen) {
+    const auto open = [this](int32_t row) {
+        std::u16string title;
+        Plan({[&] {
+            title = Control::Find(GetDialog())->GetValue();
+            Press(VK_ESCAPE);
+        }});
+        ClickValue(row, WM_RBUTTONDOWN);
+        return title;
+    };
+    Select({qmBlockAddDimHor(model, 0, 0, 20, 0, 10, nullptr)});
+    EXPECT_EQ(open(3014), u"Linetype Manager");
+    EXPECT_EQ(open(4001), u"Dimension Styles");
+    Select({});
+    EXPECT_EQ(open(501), u"Select Color");
+    // Numbers have nothing to open.
+    ClickValue(431, WM_RBUTTONDOWN);
+    EXPECT_FALSE(GetDialog());
+}
+
+TEST_F(PropwinTest, AButtonSaysHowClicksSelect) {
+    RECT list{}, all{};
+    GetWindowRect(Child(701), &list);
+    GetClientRect(frame, &all);
+    const int size = list.bottom - list.top + 1;
+    const bool before = Options->pick_add;
+    // The others are for commands that nobody has made yet.
+    for (const int button : {0, 1, 2}) {
+        const int x = all.right - 85 + button * (size + 4) + size / 2;
+        DriveMouse(frame, WM_LBUTTONDOWN, x, 10, 0);
+        DriveMouse(frame, WM_LBUTTONUP, x, 10, 0);
+        Rest();
+        EXPECT_NE(Options->pick_add, before) << button;
+    }
+}
+
+TEST_F(PropwinTest, StatesGoOnWithEachClick) {
+    void* const arc = qmBlockAddArc(model, 0, 0, 3, 0, 1);
+    Select({arc});
+    ClickValue(3250);
+    EXPECT_FALSE(qmPropGetBool(arc, 3250)) << "the first click only chooses the row";
+    ClickValue(3250);
+    EXPECT_TRUE(qmPropGetBool(arc, 3250));
+    Keys({VK_RETURN});
+    EXPECT_FALSE(qmPropGetBool(arc, 3250));
+}
+
+TEST_F(PropwinTest, HatchesAreTakenOffTheirEntitiesOnlyWhenTheUserSaysSo) {
+    qmBlockSelectEnt(model, qmBlockAddCircle(model, 5, 5, 5, 0), 1);
+    void* const hatch = qmBlockAddHatch(model, nullptr, u"0,0,0,0,1", 1, 0);
+    Select({hatch});
+    for (const int answer : {IDNO, IDYES}) {
+        DriveAnswer(ASK_MESSAGE, answer, nullptr);
+        ClickValue(3636);
+        EXPECT_EQ(qmPropGetBool(hatch, 3636) != 0, answer == IDNO);
+    }
+}
+
+TEST_F(PropwinTest, SomeColoursAreChosenFreely) {
+    void* const tin = qmBlockAddTIN(model);
+    qmPropwinResize(values, 300, 0, 320, 1500);
+    Select({tin});
+    const int32_t before = Int(tin, 3863);
+    Plan({[this] { Press(VK_ESCAPE); }});
+    ClickValue(3863);
+    EXPECT_EQ(Int(tin, 3863), before);
+    DriveAnswer(ASK_DIALOG, IDOK, u"101=1\n102=2\n103=3");
+    ClickValue(3863);
+    EXPECT_EQ(Int(tin, 3863), 0x030201);
+}
+
+TEST_F(PropwinTest, ListsOpenAtOnceWithThousandsOfLayers) {
+    for (int i = 0; i < 5000; ++i) qmDrwAddLayer(drawing, FormatText(u"Layer %d", i).c_str(), u"", nullptr, 25);
+    void* const line = qmBlockAddLine(model, 0, 0, 9, 9);
+    Select({line});
+    ClickValue(3013);
+    EXPECT_EQ(Items(702).size(), 5001u);
+    Keys({VK_END, VK_RETURN});
+    EXPECT_EQ(Str(line, 3013), u"Layer 999");
+}
+
+TEST_F(PropwinTest, AnOpenListOutlivesWhatItChoosesFrom) {
+    const std::function<void()> ends[] = {
+        [this] { qmBlockClear(model, nullptr); },
+        [this] { qmWndSelectView(window, nullptr); },
+        [this] { qmDeleteDrawing(std::exchange(drawing, qmCreateDrawing())); },
+        [this] { qmDeleteWindow(std::exchange(window, nullptr)); },
+    };
+    for (const auto& end : ends) {
+        model = qmDrwGetFirstObject(drawing, 5);
+        qmWndSelectView(window, qmDrwGetFirstObject(drawing, 7));
+        Select({qmBlockAddLine(model, 0, 0, 9, 9)});
+        ClickValue(3003);
+        ASSERT_TRUE(Child(702));
+        end();
+        Keys({VK_UP, VK_RETURN});
+        EXPECT_FALSE(Child(702));
+    }
+}
+
+/// One of each kind takes whatever its rows let pass, and can be shown and saved afterwards.
+TEST_F(PropwinTest, AnythingCanBeTypedForAnyKind) {
+    qmDrwLoad(drawing, std::filesystem::path(TEST_DATA "/drawings/kinds.qmt").u16string().c_str(), nullptr, window);
+    model = qmDrwGetFirstObject(drawing, 5);
+    qmWndSelectView(window, qmDrwGetFirstObject(drawing, 7));
+    QmDbView& shown = *KwFromHandle<QmWindow>(window, SignWindow)->view;
+    std::vector<void*> entities;
+    for (void* entity = qmBlockGetFirstEnt(model); entity; entity = qmBlockGetNextEnt(model, entity))
+        entities.push_back(entity);
+    for (void* const entity : entities) {
+        qmBlockUnselect(model);
+        qmBlockSelectEnt(model, entity, 1);
+        for (const char16_t* const text : {u"0", u"-1", u"1e-17", u"1e17", u"-1e300", u"2147483647"}) {
+            std::vector<QmPropDesc> rows;
+            QmSelRows values(shown);
+            values.Choose(values.ListKinds()[0].type);
+            for (QmPropDesc row; values.GetSelPropDesc(static_cast<int>(rows.size()), row);) rows.push_back(row);
+            for (const QmPropDesc& row : rows) {
+                if (row.read_only || !row.id) continue;
+                SCOPED_TRACE(ToUtf8(row.name) + " " + ToUtf8(text));
+                QmSelRows now(shown);
+                if (now.ListKinds().empty()) break;
+                now.Choose(now.ListKinds()[0].type);
+                now.PropSetSelValue(row.id, text);
+                qmPropwinUpdate(this->values, 0);
+                Rest();
+            }
+        }
+    }
+    EXPECT_EQ(qmDrwSave(drawing, (engine.folder / "a.qmd").u16string().c_str(), 0, nullptr), 1);
+    EXPECT_EQ(qmGetErrorCode(), 0);
 }
 
 TEST_F(PropwinTest, SurvivesWhatHostsDeleteMeanwhile) {
