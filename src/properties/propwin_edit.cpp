@@ -7,6 +7,7 @@
 #include "platform/control.h"
 #include "properties/propwin.h"
 #include "view/command.h"
+#include "view/tabs.h"
 
 void QmPropWnd::OpenEditor(bool activated) {
     /// A click on another row does no more than choose it, where more than a field would open.
@@ -169,10 +170,13 @@ void QmPropWnd::Apply(int32_t id, const std::u16string& text) {
     if (!window || !window->view || window->GetDrawing()->read_only) return;
     const QmWindowUse use(*window);
     const CGeRect seen = window->view->visible_box;
+    const std::u16string name = window->view->GetName();
     QmSelRows selection(*window->view);
     selection.Choose(GetChosenKind());
     selection.PropSetSelValue(id, text);
     if (window->view && !(window->view->visible_box == seen)) ViewWndUpdateScrollBars(*window);
+    if (QmViewTabs* const tabs = QmViewTabs::Find(*window); tabs && window->view && window->view->GetName() != name)
+        tabs->Fill();
     ViewWndRedraw(*window);
     if (!IsGone()) Update(false);
 }

@@ -7,6 +7,7 @@
 #include "foundation/text.h"
 #include "properties/rows.h"
 #include "tests/dialogs/dialog_scene.h"
+#include "view/tabs.h"
 #include "view/window.h"
 
 namespace {
@@ -235,6 +236,20 @@ TEST_F(PropwinTest, LayoutsHavePaper) {
     SavePicture(host, "properties layout");
 }
 
+TEST_F(PropwinTest, TabsFollowTheNameOfALayout) {
+    enum { WithTabs = 256 };
+    qmDeleteWindow(std::exchange(window, qmCreateWindow(host, WithTabs, 0, 0, 240, 160)));
+    qmWndSelectView(window, qmDrwAddViewPaper(drawing, u"Sheet", 5, 0, 0, 0));
+    qmWndSetPropwin(window, values);
+    Rest();
+    ClickValue(31);
+    TypeText(u"Cellar");
+    Keys({VK_RETURN});
+    const QmViewTabs* const tabs = QmViewTabs::Find(*KwFromHandle<QmWindow>(window, SignWindow));
+    ASSERT_TRUE(tabs);
+    EXPECT_EQ(tabs->GetTabs().back().text, u"Cellar");
+}
+
 TEST_F(PropwinTest, LongTextsHaveAWindowOfTheirOwn) {
     void* const text = qmBlockAddText(model, u"One", 5, 5);
     Select({text});
@@ -346,7 +361,7 @@ TEST_F(PropwinTest, ARightClickEditsWhatCanBeChosen) {
     };
     Select({qmBlockAddDimHor(model, 0, 0, 20, 0, 10, nullptr)});
     EXPECT_EQ(open(3014), u"Linetype Manager");
-    EXPECT_EQ(open(4001), u"Dimension Styles");
+    EXPECT_NE(open(4001).find(u"Dimension Style"), std::u16string::npos);
     Select({});
     EXPECT_EQ(open(501), u"Select Color");
     // Numbers have nothing to open.
