@@ -78,4 +78,6 @@ void CmdShowPlugins(QmWindow& window) { DgPlugins(window.hwnd); }
 
 void CmdEditDimStyles(QmWindow& window) { DgDimStyles(window.hwnd, *window.GetDrawing()); }
 void CmdEditLinetypes(QmWindow& window) { DgLinetypes(window.hwnd, *window.GetDrawing()); }
+void CmdEditTextStyles(QmWindow& window) { DgTextStyles(window.hwnd, *window.GetDrawing()); }
+void CmdEditMlineStyles(QmWindow& window) { DgMlStyles(window.hwnd, *window.GetDrawing()); }
 void CmdEditLayouts(QmWindow& window) { DgLayouts(window); }

@@ -138,6 +138,10 @@ bool DgDimStyles(HWND owner, QmDrawing& drawing);
 
 /// The linetypes of a drawing: loads, edits and deletes them, and chooses the current one.
 bool DgLinetypes(HWND owner, QmDrawing& drawing);
+/// The same for its text styles.
+bool DgTextStyles(HWND owner, QmDrawing& drawing);
+/// Its multiline styles, and how new multilines are drawn.
+bool DgMlStyles(HWND owner, QmDrawing& drawing);
 
 /// The layouts of the drawing that a window shows: makes, deletes and renames them, changes their paper, and chooses the
 /// one that the window shows.

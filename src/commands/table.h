@@ -29,8 +29,8 @@ using QmCmdAction = void(QmWindow& window);
 QmCmdAction CmdLoadEcwImage, CmdLoadTinModel;
 /* They open a dialog. */
 QmCmdAction CmdAskColor, CmdAskBorderColor, CmdAskPointStyle, CmdAskUnits, CmdAskLimits, CmdEditLinetypes,
-    CmdEditLayouts, CmdAskOptions, CmdShowDrawingInfo, CmdShowPlugins;
-QmCmdAction CmdEditDimStyles;
+    CmdEditTextStyles, CmdEditMlineStyles, CmdEditDimStyles, CmdEditLayouts, CmdAskOptions, CmdShowDrawingInfo,
+    CmdShowPlugins;
 /* The settings of grid, polar tracking and object snap, or all of them where they were left. */
 QmCmdAction CmdAskGrid, CmdAskPolar, CmdAskSnaps, CmdAskAids;
 

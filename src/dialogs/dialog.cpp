@@ -247,8 +247,6 @@ void Runner::StoreChoice(Field& field) {
     const DgLine& line = field.line;
     const HWND control = Find(line.item.id);
     QmPropExchange value;
-    // What is chosen takes the place of what was typed there.
-    typed == &field ? void(typed = nullptr) : EndTyping();
     if (IsList(line)) {
         const auto chosen = static_cast<size_t>(SendMessageW(control, GetMessages(line).get_chosen, 0, 0));
         if (chosen >= field.entries.size()) return;
@@ -263,7 +261,11 @@ void Runner::StoreChoice(Field& field) {
     }
     value.flag = value.number != 0;
     value.cell = Holds(line, value.Text) ? value.Text : Holds(line, value.Bool) ? value.Bool : value.Int;
+    // What is chosen takes the place of what was typed there. What was typed elsewhere may have moved it in its list.
+    const bool may_move = typed && typed != &field;
+    may_move ? EndTyping() : void(typed = nullptr);
     line.put(values, value);
+    if (may_move) Fill(field, Get(line));
 }
 
 /* The window. */
@@ -389,11 +391,11 @@ void Runner::Act(const DgLine& line, bool is_button) {
 
 void Runner::Hear(int id, int code) {
     if (is_filling) return;
+    if (id == IDCANCEL) typed = nullptr;
     const auto line = std::find_if(lines.begin(), lines.end(), [=](auto& known) { return known.item.id == id; });
     if (id == 0 || line == lines.end()) {
         if (id == HelpId) AskHelp();
         if (id == IDOK) EndTyping();
-        if (id == IDCANCEL) typed = nullptr;
         if (id == IDOK || id == IDCANCEL) EndDialog(dialog.window, id);
         return;
     }

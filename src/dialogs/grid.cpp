@@ -57,6 +57,7 @@ void CKwGrid::Fill(const std::vector<uint64_t>& ids) {
     ScrollTo(top);
     if (current && FindRowOf(current) < 0) {
         current = 0;
+        remembered.assign(cols.size(), 0);
         Notify(GRN_SELCHANGE);
     }
 }
@@ -277,12 +278,15 @@ void CKwGrid::Release(POINT at) {
     if (!IsWindow(window) || was.column < 0 || was.column >= GetColumnCount()) return;
     // What was clicked before counts until something is clicked that can't be edited.
     uint64_t& last = remembered[static_cast<size_t>(was.column)];
-    if (!IsEditable(was.row, was.column))
-        remembered.assign(cols.size(), 0), Pick(was.column);
-    else if ((edits_at_once || last == clicked.row) && clicked.row == current)
+    const bool is_second = last == clicked.row, waits = GetCol(was.column).waits;
+    if (!IsEditable(was.row, was.column)) {
+        remembered.assign(cols.size(), waits ? clicked.row : 0);
+        if (is_second || !waits) Pick(was.column);
+    } else if ((edits_at_once || is_second) && clicked.row == current) {
         Edit(was.column);
-    else
+    } else {
         last = clicked.row;
+    }
 }
 
 void CKwGrid::Drag(POINT at) {
@@ -330,7 +334,10 @@ bool CKwGrid::HandleKey(WPARAM key) {
 /* What it looks like. */
 
 COLORREF CKwGrid::PaintRowBack(HDC dc, const RECT& place, int row) {
-    return PaintBack(dc, place, rows[static_cast<size_t>(row)].is_marked);
+    const Row& shown = rows[static_cast<size_t>(row)];
+    const void* const record = row_color && !shown.is_marked ? find(shown.id) : nullptr;
+    if (record) Look::Fill(dc, place, row_color(record));
+    return PaintBack(dc, place, shown.is_marked);
 }
 
 void CKwGrid::PaintCell(HDC dc, const RECT& cell, int row, int column, COLORREF color) {

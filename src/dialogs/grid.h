@@ -42,8 +42,9 @@ struct DgSortKey {
 
 enum DgColumnRule {
     ToRight,
-    KeepsMarks,    ///< a click on a marked row leaves the others marked
-    ForAllMarked,  ///< so it does, and what it changes, it changes for all of them
+    KeepsMarks,     ///< a click on a marked row leaves the others marked
+    ForAllMarked,   ///< so it does, and what it changes, it changes for all of them
+    AtSecondClick,  ///< the first one only chooses the row
     Unsorted
 };
 template <class Key>
@@ -74,9 +75,9 @@ auto DgSwitch(Get is_on, Put put) {
 
 struct CKwGridCol {
     int id;
-    const char16_t* title;  ///< a key
+    const char16_t* title;  ///< a key; when no column has one, there is no header
     int width;
-    bool is_right = false, keeps_marks = false, for_all_marked = false, can_sort = true;
+    bool is_right = false, keeps_marks = false, for_all_marked = false, waits = false, can_sort = true;
     std::function<std::u16string(const void* record)> text;
     std::function<void(void* record, std::u16string_view text)> put;
     std::function<void(const void* record, const DgCell& cell)> paint;
@@ -106,7 +107,10 @@ private:
 
     template <class Get>
     static DgSortKey MakeKey(const Get& get, const void* record) {
-        if constexpr (std::is_arithmetic_v<std::remove_cvref_t<std::invoke_result_t<const Get&, const Record&>>>)
+        using Key = std::remove_cvref_t<std::invoke_result_t<const Get&, const Record&>>;
+        if constexpr (std::is_same_v<Key, DgSortKey>)
+            return std::invoke(get, See(record));
+        else if constexpr (std::is_arithmetic_v<Key>)
             return {static_cast<double>(std::invoke(get, See(record))), {}};
         else
             return {0, std::u16string(std::invoke(get, See(record)))};
@@ -116,6 +120,7 @@ private:
         is_right |= rule == ToRight;
         keeps_marks |= rule == KeepsMarks || rule == ForAllMarked;
         for_all_marked |= rule == ForAllMarked;
+        waits |= rule == AtSecondClick;
         can_sort &= rule != Unsorted;
     }
     template <class Key>
@@ -147,7 +152,7 @@ private:
                 else
                     return std::u16string(std::invoke(what, See(record)));
             };
-            if (!key) key = [what](const void* record) { return MakeKey(what, record); };
+            if (!key) Add(SortBy(what));
         }
     }
 };
@@ -182,6 +187,8 @@ public:
     HWND drop_target = nullptr;
     size_t longest_text = 2047;  ///< that can be typed
     int row_height = 18;         ///< at least
+    /// Under rows that are not marked; null: white.
+    std::function<COLORREF(const void* record)> row_color;
 
     /// The widths are those that the user left, 0: as the column says. They are kept there, too, when the grid goes.
     void SetColumns(std::vector<CKwGridCol> made, int32_t* widths, Find find);

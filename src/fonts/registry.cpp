@@ -9,7 +9,6 @@
 #include "platform/resources.h"
 
 #include <algorithm>
-#include <memory>
 #include <unordered_set>
 
 /// In the order in which they were added; the first one stands in for what is missing.
@@ -18,6 +17,8 @@ static constinit KwLasting<FontList> LoadedFontList;
 static constinit KwLasting<std::vector<QmAvaFont>> AvaFontList;
 /// Many hosts never need them, so the list is made when it is first looked at.
 static bool AvaFontsListed = false;
+
+const FontList& TxtGetLoadedFonts() { return *LoadedFontList; }
 
 static uint64_t FontIdCounter = 0;
 

@@ -4,6 +4,7 @@
 #include "fonts/font.h"
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -23,6 +24,9 @@ struct QmAvaFont {
 
 /// Adds a vector font from the library's own resources, unless one of this name is loaded.
 void TxtAddBuiltInFont(uint32_t resource, const char16_t* name);
+
+/// In the order in which they were loaded.
+const std::vector<std::unique_ptr<QmFont>>& TxtGetLoadedFonts();
 
 /// From now on the fonts that can be loaded are those that are there now: in the font folder, then the system's.
 void TxtScanFonts();

@@ -6,6 +6,12 @@ constexpr int EdgeReach = 4, LeastWidth = 8, ArrowRoom = 14, LineStep = 20, Spli
 
 }  // namespace
 
+int TableView::GetHeaderHeight() const {
+    const bool has_titles =
+        std::any_of(columns.begin(), columns.end(), [](const TableColumn& column) { return !column.title.empty(); });
+    return has_titles ? Look::GetLineHeight() + 8 : 0;
+}
+
 int TableView::GetLeft(int column) const {
     int x = GetClient().left - scrolled;
     for (int i = 0; i < column; ++i) x += columns[static_cast<size_t>(i)].width;
@@ -98,7 +104,7 @@ void TableView::PaintRow(HDC dc, const RECT& place, int row) {
 
 void TableView::Paint(HDC dc, const RECT& client) {
     RowList::Paint(dc, client);
-    PaintHeader(dc, client);
+    if (GetHeaderHeight()) PaintHeader(dc, client);
 }
 
 // ---- The header under the mouse

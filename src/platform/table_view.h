@@ -45,7 +45,8 @@ private:
     int dragged = -1;  ///< the column whose edge is held
     int grip = 0;      ///< from that edge to the pointer
 
-    int GetHeaderHeight() const { return Look::GetLineHeight() + 8; }
+    /// Without titles there is none.
+    int GetHeaderHeight() const;
     int GetColumnsWidth() const;
     int GetLeft(int column) const;
     /// The column whose right edge is here, if any.

@@ -12,6 +12,7 @@
 #include "dialogs/layers.h"
 #include "dialogs/linetypes.h"
 #include "dialogs/questions.h"
+#include "dialogs/text_styles.h"
 #include "foundation/handle.h"
 #include "foundation/language.h"
 #include "terrain/road_plan.h"
@@ -100,6 +101,15 @@ protected:
         {"point type", [&] { DgSelPtype(hwnd, GetDrawing()); }, Ids({{101, 107}, {109, 113}, {1, 2}, {9, 9}})},
         {"units", [&] { DgDrwUnits(hwnd, GetDrawing()); }, Ids({{101, 107}, {110, 122}, {1, 2}, {9, 9}})},
         {"linetypes", [&] { DgLinetypes(hwnd, GetDrawing()); }, Ids({{101, 106}, {901, 901}, {2, 2}, {9, 9}})},
+        {"text styles", [&] { qmWndExeCommand(window, 507, 0); }, Ids({{101, 109}, {901, 901}, {2, 2}, {9, 9}})},
+        {"fonts",
+         [&] {
+             std::u16string font = u"complex";
+             DgSelFont(hwnd, GetDrawing(), font);
+         },
+         Ids({{101, 102}, {901, 901}, {2, 2}, {9, 9}})},
+        {"multiline styles", [&] { qmWndExeCommand(window, 513, 0); },
+         Ids({{101, 114}, {121, 129}, {133, 135}, {141, 142}, {151, 152}, {1, 2}, {9, 9}})},
         {"layer filters",
          [&] {
              GetDrawing().layers->filters.AddChild(FilterGroup, u"Electricity");
@@ -330,7 +340,8 @@ TEST_F(DialogsTest, TakeAnyText) {
 
 /// The host may do so from a timer or any callback.
 TEST_F(DialogsTest, OutliveTheirDrawing) {
-    for (const int command : {508, 509, 214, 118, 517, 105, 108, 109, 515, 516, 511, 505, 503, 510, 512, 514}) {
+    for (const int command :
+         {508, 509, 214, 118, 517, 105, 108, 109, 515, 516, 511, 505, 503, 507, 510, 512, 513, 514}) {
         SCOPED_TRACE(command);
         qmDrwAddBlock(drawing, u"Valve", 0, 0);
         Plan({[&] {

@@ -1,0 +1,268 @@
+// styles_test.cpp: the dialogs of text styles, their fonts, and multiline styles.
+#include "tests/dialogs/dialog_scene.h"
+
+#include "database/block_table.h"
+#include "database/mline_style.h"
+#include "database/text_style.h"
+#include "dialogs/grid.h"
+#include "dialogs/text_styles.h"
+#include "foundation/handle.h"
+#include "foundation/settings.h"
+
+namespace {
+
+class StylesTest : public DialogScene {
+protected:
+    QmDrawing& plan = *KwFromHandle<QmDrawing>(drawing, SignDrawing);
+
+    static CKwGrid& GetGrid(int id = 105) { return *static_cast<CKwGrid*>(Control::Find(GetField(id))); }
+    /// Into a cell of the current row.
+    void TypeInto(int column, std::vector<int> keys) {
+        GetGrid().Focus();
+        GetGrid().EditCell(column);
+        keys.push_back(VK_RETURN);
+        for (const int key : keys) Press(key);
+    }
+};
+
+/* Text styles. */
+
+class TextStylesTest : public StylesTest {
+protected:
+    QmDbTextStyle* const style = plan.text_styles->Add(u"Titles", u"complex");
+
+    void Open(std::vector<std::function<void()>> steps) {
+        steps.insert(steps.begin(), [] { GetGrid().ChooseValue(u"Titles"); });
+        Plan(std::move(steps));
+        qmWndExeCommand(window, 507, 0);
+    }
+};
+
+TEST_F(TextStylesTest, TakesNumbersInTheirRange) {
+    struct Case {
+        int column;
+        std::vector<int> keys;
+        int32_t property;
+        double value;
+    };
+    const Case cases[] = {{3, {'7'}, 1177, 7},
+                          {4, {'2'}, 1178, 2},
+                          {4, {'0'}, 1178, 1},
+                          {4, {'2', '1'}, 1178, 1},
+                          {5, {'8', '0'}, 1179, 1.3962634015954636},
+                          {5, {'8', '5'}, 1179, 1.3962634015954636}};
+    for (const Case& c : cases) {
+        Open({[&] { TypeInto(c.column, c.keys); }, [&] { PressButton(901); }});
+        EXPECT_DOUBLE_EQ(qmPropGetFloat(style, c.property), c.value) << c.column;
+    }
+    plan.modified = false;
+    style->height = 1.23456;
+    Open({[&] { TypeInto(3, {}); }, [&] { PressButton(901); }});
+    EXPECT_EQ(style->height, 1.23456) << "a cell that was only looked at";
+    EXPECT_FALSE(plan.modified);
+}
+
+TEST_F(TextStylesTest, DeletesWhatNothingUses) {
+    plan.text_styles->active = style;
+    void* const text = qmBlockAddMText(model, u"Hall", 0, 0, 0, 0, 0, 1, 1);
+    ASSERT_TRUE(text);
+    plan.text_styles->active = plan.text_styles->GetFirst();
+    DriveAnswer(ASK_MESSAGE, IDOK, nullptr);
+    Open({[] { PressButton(102); }, [] { PressButton(901); }});
+    EXPECT_TRUE(plan.text_styles->FindByName(u"Titles"));
+    qmBlockClear(model, nullptr);
+    Open({[] { PressButton(102); }, [] { PressButton(901); }});
+    EXPECT_FALSE(plan.text_styles->FindByName(u"Titles"));
+}
+
+TEST_F(TextStylesTest, ShowsEachChangeAtOnce) {
+    qmBlockAddText(model, u"Hall", 0, 0);
+    const uint64_t last_id = plan.last_id;
+    std::vector<std::vector<uint32_t>> pictures;
+    const auto look = [&] {
+        SavePicture(GetDialog(), "text style " + std::to_string(pictures.size()));
+        SIZE size{};
+        int stride;
+        const uint32_t* const pixels = DrivePicture(GetField(107), &size, &stride);
+        std::vector<uint32_t>& picture = pictures.emplace_back();
+        for (int y = 0; y < size.cy; ++y)
+            picture.insert(picture.end(), pixels + y * stride, pixels + y * stride + size.cx);
+    };
+    engine.RecordEvents();
+    Open({look,
+          [&] {
+              style->SetFlag(StyBackward, true);
+              InvalidateRect(GetField(107), nullptr, false);
+          },
+          look,
+          [&] {
+              TypeInto(5, {'3', '0'});
+          },
+          look,
+          [&] {
+              Type(108, u"Sample");
+              PressButton(109);
+          },
+          look, [&] { PressButton(2); }});
+    ASSERT_EQ(pictures.size(), 4u);
+    for (size_t i = 1; i < pictures.size(); ++i) EXPECT_NE(pictures[i - 1], pictures[i]) << i;
+    EXPECT_EQ(Settings->sample_text, u"Sample");
+    EXPECT_EQ(plan.last_id, last_id);
+    EXPECT_EQ(engine.TakeEvents().find("AddEntity"), std::string::npos);
+}
+
+/* Fonts. */
+
+TEST_F(TextStylesTest, ChoosesAFont) {
+    style->font_name = u"no such font";
+    style->FindFont();
+    std::u16string listed;
+    Open({[&] {
+              SavePicture(GetDialog(), "missing font");
+              GetGrid().Focus();
+              for (const int key : {VK_RIGHT, VK_RETURN}) Press(key);
+          },
+          [&] {
+              listed = GetGrid(101).GetValue();
+              GetGrid(101).ChooseValue(u"monotxt");
+              Press(VK_RETURN);
+          },
+          [&] { PressButton(901); }});
+    EXPECT_EQ(listed, u"simplex") << "the one that stands in for it";
+    EXPECT_EQ(style->font_name, u"monotxt");
+}
+
+TEST_F(StylesTest, ListsLoadedFontsFirst) {
+    std::u16string name = u"nothing";
+    const auto get_all = [&] {
+        GetGrid(101).Focus();
+        DriveKey(VK_CONTROL, true);
+        Press('A');
+        DriveKey(VK_CONTROL, false);
+    };
+    std::u16string chosen, all;
+    Plan({[&] {
+              chosen = GetGrid(101).GetValue();
+              get_all();
+          },
+          [&] {
+              all = GetGrid(101).GetValue();
+              PressButton(2);
+          }});
+    EXPECT_FALSE(DgSelFont(hwnd, plan, name));
+    EXPECT_EQ(chosen, u"simplex") << "the first one, where there is none of that name";
+    EXPECT_TRUE(all.starts_with(u"complex\tmonotxt\tsimplex\t")) << ToUtf8(all);
+    EXPECT_EQ(name, u"nothing");
+}
+
+/* Multiline styles. */
+
+class MlineStylesTest : public StylesTest {
+protected:
+    QmDbMlineStyle* const style = plan.mline_styles->Add(u"Walls");
+
+    void Open(std::vector<std::function<void()>> steps) {
+        plan.mline_styles->active = style;
+        Plan(std::move(steps));
+        qmWndExeCommand(window, 513, 0);
+    }
+    std::u16string Describe() const {
+        std::u16string text = FormatText(u"%s %x", style->GetName(), static_cast<int32_t>(style->flags));
+        for (const QmDbMlineStyle::Line& line : style->GetLines()) text += FormatText(u" %.1f", line.offset);
+        return text;
+    }
+};
+
+TEST_F(MlineStylesTest, GivesBackWhatWasThere) {
+    style->SetFlag(MlsStartLine, true);
+    const std::u16string before = Describe();
+    const auto edit = [&] {
+        Type(104, u"Fences");
+        PressButton(111);
+        PressButton(114);
+        PressButton(128);
+    };
+    Open({edit, [&] {
+              SavePicture(GetDialog(), "multiline style");
+              EXPECT_EQ(Describe(), u"Fences 400 1.0 0.0 -1.0");
+              Press(VK_ESCAPE);
+          }});
+    EXPECT_EQ(Describe(), before);
+    Open({edit, [&] { PressButton(1); }});
+    EXPECT_EQ(Describe(), u"Fences 400 1.0 0.0 -1.0");
+}
+
+TEST_F(MlineStylesTest, RenamesOnce) {
+    plan.mline_styles->Add(u"Wall");
+    Open({[&] {
+              Type(104, u"wall");
+              EXPECT_EQ(style->GetName(), u"Walls");
+              PressButton(105);
+              EXPECT_EQ(GetText(104), u"Walls") << "that one is taken";
+              Type(104, u"A last one");
+              static_cast<Control*>(Control::Find(GetField(102)))->ChooseValue(u"Wall");
+              EXPECT_EQ(GetText(104), u"Wall") << "the style that was chosen, though it has another place now";
+              EXPECT_EQ(GetText(102), u"Wall");
+              Type(104, u"Fences");
+          },
+          [&] { Press(VK_RETURN); }});
+    EXPECT_EQ(style->GetName(), u"A last one");
+    EXPECT_TRUE(plan.mline_styles->FindByName(u"Fences"));
+}
+
+TEST_F(MlineStylesTest, KeepsNamesApart) {
+    Open({[&] {
+              Type(104, u"Fences");
+              PressButton(133);
+          },
+          [&] {
+              plan.mline_styles->Add(u"Walls");
+              Press(VK_ESCAPE);
+          }});
+    EXPECT_EQ(plan.mline_styles->FindByName(u"Walls"), style);
+    EXPECT_EQ(plan.mline_styles->GetCount(), 4u) << "new ones stay";
+    for (const QmDbMlineStyle* one = plan.mline_styles->GetFirst(); one; one = one->GetNext())
+        EXPECT_EQ(plan.mline_styles->FindByName(one->GetName()), one);
+}
+
+TEST_F(MlineStylesTest, TakesScaleAndJustification) {
+    Open({[&] {
+        Type(141, u"0");
+        PressButton(1);
+    }});
+    EXPECT_EQ(qmPropGetFloat(drawing, 438), 1);
+    Open({[&] {
+        Type(141, u"12.5");
+        static_cast<Control*>(Control::Find(GetField(142)))->ChooseValue(u"Bottom");
+        PressButton(1);
+    }});
+    EXPECT_EQ(qmPropGetFloat(drawing, 438), 12.5);
+    EXPECT_EQ(qmPropGetInt(drawing, 437), 2);
+    plan.modified = false;
+    Open({[&] { PressButton(1); }});
+    EXPECT_FALSE(plan.modified);
+}
+
+TEST_F(MlineStylesTest, AsksForWhatIsClickedAgain) {
+    const auto click = [&](int x) {
+        return [=, this] {
+            DriveMouse(GetField(127), WM_LBUTTONDOWN, x, 5, 0);
+            DriveMouse(GetField(127), WM_LBUTTONUP, x, 5, 0);
+        };
+    };
+    Open({click(80), click(10),
+          [&] {
+              EXPECT_EQ(GetText(102), u"1.0");
+              Type(102, u"3");
+              Press(VK_RETURN);
+          },
+          click(80),
+          [&] {
+              EXPECT_FALSE(GetField(127)) << "the colours";
+              Press(VK_ESCAPE);
+          },
+          [&] { PressButton(1); }});
+    EXPECT_EQ(Describe(), u"Walls 0 3.0 -1.0");
+}
+
+}  // namespace
