@@ -1,22 +1,31 @@
-// dialog_bench.cpp: looking through a folder of many drawings, against asking the system for the same.
+// dialog_bench.cpp: looking through a folder of many drawings, against asking the system for the same; fonts in a list and
+// drawings in a preview, against smaller ones and the drawing alone.
+#include "commands/dialogs.h"
+#include "database/block.h"
 #include "database/file.h"
 #include "database/plugins.h"
+#include "dialogs/preview.h"
+#include "dialogs/text_styles.h"
+#include "fonts/registry.h"
 #include "foundation/engine.h"
+#include "foundation/handle.h"
 #include "morvelant.h"
 #include "platform/control.h"
 #include "platform/file_list.h"
 #include "ratio.h"
+#include "view/paint.h"
 
 #include <dirent.h>
 #include <sys/stat.h>
 
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <string>
 
 namespace {
 
-constexpr int Files = 5000, Lines = 200'000;
+constexpr int Files = 5000, Lines = 200'000, Fonts = 1000;
 
 /// The names and times of all files.
 size_t ListPlainly(const std::string& folder) {
@@ -28,6 +37,31 @@ size_t ListPlainly(const std::string& folder) {
     }
     closedir(names);
     return sum;
+}
+
+/// Vector fonts that are so large.
+void MakeFonts(const std::filesystem::path& folder, size_t size) {
+    std::filesystem::create_directories(folder);
+    for (int i = 0; i < Fonts; ++i) {
+        std::string font = "YKFONT02Font " + std::to_string(i);
+        font.resize(size);
+        std::ofstream(folder / (std::to_string(i) + ".qmf"), std::ios::binary) << font;
+    }
+}
+
+/// For the first time in that folder.
+void OpenFontList(QmDrawing& drawing, const std::filesystem::path& folder) {
+    KwEngine().font_folder = folder.u16string();
+    TxtScanFonts();
+    const auto leave = [](void*) {
+        DriveKey(VK_ESCAPE, true);
+        DriveKey(VK_ESCAPE, false);
+        return BOOL{true};
+    };
+    DriveIdle(leave, nullptr);
+    std::u16string name;
+    DgSelFont(nullptr, drawing, name);
+    DriveIdle(nullptr, nullptr);
 }
 
 }  // namespace
@@ -63,6 +97,35 @@ int main() {
     fine &= PrintRatio(
         "preview of 200,000 lines, against one line", 1.5, [&] { read(large); }, [&] { read(small); });
     DestroyWindow(window);
+
+    QmDrawing& plan = *KwFromHandle<QmDrawing>(drawing, SignDrawing);
+    MakeFonts(folder / "small fonts", 100);
+    MakeFonts(folder / "large fonts", 200'000);
+    fine &= PrintRatio(
+        "open a list of 1,000 fonts, against empty ones", 1.3, [&] { OpenFontList(plan, folder / "large fonts"); },
+        [&] { OpenFontList(plan, folder / "small fonts"); });
+
+    const DRAWITEMSTRUCT item{.hDC = CreateCompatibleDC(nullptr), .rcItem = {0, 0, 300, 200}};
+    const HGDIOBJ pixels = CreateCompatibleBitmap(nullptr, 300, 200);
+    SelectObject(item.hDC, pixels);
+    const DgPreview preview(plan);
+    CDorvaView alone(&plan.header);
+    alone.SetPixelSize(300, 200);
+    plan.GetModelSpace()->RegenAll(alone, nullptr, false);
+    alone.ZoomExtents(false);
+    fine &= PrintRatio(
+        "paint the preview of 200,000 lines again", 1.2,
+        [&] {
+            preview.ShowBlock(plan.GetModelSpace());
+            preview.Paint(item);
+        },
+        [&] {
+            QmPaintCtx request;
+            request.dc = item.hDC;
+            alone.Paint(request);
+        });
+    DeleteDC(item.hDC);
+    DeleteObject(pixels);
     qmDeleteDrawing(drawing);
     std::filesystem::remove_all(folder);
     qmUninitialize(0);

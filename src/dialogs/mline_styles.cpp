@@ -103,12 +103,14 @@ void MlineStyles::Show(int32_t serial) {
 
 /* Lines. */
 
-/// Where the mouse is, for what opens there.
-POINT GetCursorIn(HWND window) {
+/// For what opens where the window was clicked, or else in its middle.
+POINT GetClickIn(HWND window) {
     POINT at{};
+    RECT client{};
     GetCursorPos(&at);
     ScreenToClient(window, &at);
-    return at;
+    GetClientRect(window, &client);
+    return IsInside(client, at) ? at : POINT{-1, -1};
 }
 
 void MlineStyles::OpenLines(HWND control) {
@@ -116,7 +118,7 @@ void MlineStyles::OpenLines(HWND control) {
     const auto ask_offset = [=](int32_t line, HWND owner) {
         const std::u16string before = show_offset(line);
         std::u16string text = before;
-        const bool is_new = DgInputValue(owner, GetCursorIn(owner), KwTranslate(u"MLS_OFF_TITLE"),
+        const bool is_new = DgInputValue(owner, GetClickIn(owner), KwTranslate(u"MLS_OFF_TITLE"),
                                          KwTranslate(u"MLS_OFF_PROMPT"), text, 30) &&
                             text != before;
         return is_new ? std::optional(ParseFloat(text)) : std::nullopt;

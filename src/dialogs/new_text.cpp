@@ -69,6 +69,7 @@ struct NewText {
     }
     int32_t GetStyleSerial() const { return GetStyle() ? GetStyle()->serial : 0; }
     void SetStyleSerial(int32_t serial) { Put(style, drawing->text_styles->FindBySerial(serial)); }
+    void EditStyles(DgDialog& dialog) { DgTextStyles(dialog.window, *drawing); }
     /// First those that the host puts there.
     std::vector<DgChoice> ListStyles() const {
         std::vector<DgChoice> entries = DgListChoices(AsTextStyle, {drawing, nullptr});
@@ -162,6 +163,7 @@ DgTable<NewText> MakeLineTable(const LineIds& ids) {
         {Choice, 119, DgValue{&T::GetAlign, &T::SetAlign}, DgListOf{&T::ListAlignments}},
         {Label, 115, u"DG_TXT_STYLE"},
         {Choice, 116, DgValue{&T::GetStyleSerial, &T::SetStyleSerial}, DgListOf{&T::ListStyles}},
+        {Button, 117, u"<<", Beside, &T::EditStyles},
         {Check, 120, u"DG_TXT_UPDOWN", Value<bool>(ids.upside_down)},
         {Check, 121, u"DG_TXT_BACKWARD", Value<bool>(ids.backward), Beside},
         {Group, 111, u"DG_TXT_XYZ"},
@@ -259,6 +261,7 @@ bool DgArcText(HWND owner, QmDbEntity& text, uint32_t& on_screen) {
          {Choice, 119, Value<int32_t>(3495), DgChoices{0, {u"PROP_LEFT", u"PROP_CENTER", u"PROP_RIGHT"}}},
          {Label, 115, u"DG_ATXT_STYLE"},
          {Choice, 116, DgValue{&T::GetStyleSerial, &T::SetStyleSerial}, DgListOf{&T::ListStyles}},
+         {Button, 117, u"<<", Beside, &T::EditStyles},
          {Check, 120, u"DG_ATXT_CLOCKWISE", Value<bool>(3491)},
          {Group, 111, u"DG_ATXT_XYZ"},
          {Check, 121, u"DG_ONSCREEN", shows_place},

@@ -170,13 +170,13 @@ protected:
          },
          Ids({{101, 106}, {133, 137}, {1, 2}})},
         {"templates", [&] { qmDgGetFileName(hwnd, 2); }, Ids({{101, 103}, {1, 2}})},
-        {"new text", [&] { qmWndExeCommand(window, 211, 0); }, Ids({{101, 116}, {118, 124}, {1, 2}, {9, 9}})},
+        {"new text", [&] { qmWndExeCommand(window, 211, 0); }, Ids({{101, 124}, {1, 2}, {9, 9}})},
         {"new wintext",
          [&] {
              GetDrawing().text_styles->GetActive()->SetFontName(u"Arial");
              qmWndExeCommand(window, 220, 0);
          },
-         Ids({{101, 106}, {109, 116}, {118, 119}, {122, 124}, {1, 2}, {9, 9}})},
+         Ids({{101, 106}, {109, 119}, {122, 124}, {1, 2}, {9, 9}})},
         {"hatch",
          [&] {
              UsePatterns();

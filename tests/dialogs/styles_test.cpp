@@ -111,6 +111,19 @@ TEST_F(TextStylesTest, ShowsEachChangeAtOnce) {
     EXPECT_EQ(engine.TakeEvents().find("AddEntity"), std::string::npos);
 }
 
+TEST_F(TextStylesTest, OpenFromTheDialogOfATextToo) {
+    std::u16string listed;
+    Plan({[] { PressButton(117); }, [] { PressButton(101); }, [] { PressButton(901); },
+          [&] {
+              Control* const list = Control::Find(GetField(116));
+              list->ChooseValue(u"Style1");
+              listed = list->GetValue();
+              Press(VK_ESCAPE);
+          }});
+    qmWndExeCommand(window, 211, 0);
+    EXPECT_EQ(listed, u"Style1");
+}
+
 /* Fonts. */
 
 TEST_F(TextStylesTest, ChoosesAFont) {
