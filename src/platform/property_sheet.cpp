@@ -98,6 +98,7 @@ private:
     LRESULT Tell(HWND page, int code) const;
     void Open();
     bool Show(int page);
+    void EnterPage() const;
     void Accept();
 };
 
@@ -140,7 +141,12 @@ void Sheet::Open() {
     SetWindowPos(strip, nullptr, 0, 0, client.right, GetTabsHeight(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
     tabs.current = static_cast<int>(start);
     Show(tabs.current);
-    if (const HWND first = GetNextDlgTabItem(window, strip, false)) FocusControl(first);
+    EnterPage();
+}
+
+/// The keyboard goes to the first control of the page shown.
+void Sheet::EnterPage() const {
+    if (const HWND first = GetNextDlgTabItem(window, GetDlgItem(window, TabsId), false)) FocusControl(first);
 }
 
 void Sheet::Accept() {
@@ -166,9 +172,12 @@ intptr_t Sheet::Handle(HWND dialog, UINT message, WPARAM wparam, LPARAM lparam) 
             SetWindowLongPtrW(window, DWLP_MSGRESULT, !Show(GetTabs().current));
             return true;
         }
-        case WM_NEXTPAGE:
-            GetTabs().Choose(GetTabs().current + (wparam ? -1 : 1));
+        case WM_NEXTPAGE: {
+            const int before = current;
+            GetTabs().Choose(before + (wparam ? -1 : 1));
+            if (current != before) EnterPage();
             return true;
+        }
         case WM_GOTOPAGE:
             if (wparam < pages.size()) GetTabs().Choose(static_cast<int>(wparam));
             return true;
