@@ -17,7 +17,8 @@ void QmFillInCommand::OnRButtonDown(const CGePoint&) {
 }
 
 bool QmFillInCommand::FillIn() {
-    const bool answered = AskAll();
+    // The host hears of what is prepared, too.
+    const bool answered = FindNew() && AskAll();
     ViewWndRedraw(window);
     ViewWndSetFocus(window);
     // While the dialog was open, anything may have happened.

@@ -133,7 +133,7 @@ private:
 
     void Prepare() override {
         TextLine::Prepare();
-        if (HasLast()) return;
+        if (HasLast() || !FindNew()) return;
         auto& text = GetNew<QmDbText>();
         text.SetHeight(3);
         text.SetAngle(0);

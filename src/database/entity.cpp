@@ -4,6 +4,7 @@
 #include "database/drawing.h"
 #include "database/kinds.h"
 #include "database/layer.h"
+#include "database/leaving.h"
 #include "database/linetype.h"
 #include "foundation/color.h"
 #include "geometry/point.h"
@@ -90,6 +91,7 @@ void QmDbEntity::SetErased(bool on) {
     if (on && HostEvents.EntErase.Fire(this)) return;
     SetFlag(EntErased, on);
     if (block) block->ForgetContents();
+    if (on && block && kind == EntViewport) EntEndViewportEdit(*this);
     if (bounds_hatch) MarkHatches();
     Changed(3026);
 }

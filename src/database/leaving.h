@@ -35,3 +35,5 @@ void DbLetGo(const QmLeaving& leaving);
 void ViewLetGo(const QmLeaving& leaving);
 /* Defined in commands/insert.cpp: the block to insert, and the last reference. */
 void CmdLetGo(const QmLeaving& leaving);
+/* Defined in entities/active_viewport.cpp: the handles of a viewport that is erased. */
+void EntEndViewportEdit(QmDbEntity& viewport);

@@ -1,5 +1,6 @@
 // active_viewport.cpp: viewports whose view is being edited, by handles that are shown in the model.
 #include "database/drawing.h"
+#include "database/leaving.h"
 #include "database/view.h"
 #include "entities/viewport.h"
 
@@ -131,7 +132,13 @@ bool EntDragHandle(QmActVport& entry, const CGePoint& to, CGePoint* preview) {
 }
 
 bool QmDbBlock::DragActVportHandle(const CGePoint& point, QmActVport& entry) {
+    const QmDbBlock* const paper = entry.viewport->block;
     if (!EntDragHandle(entry, point, nullptr)) return false;
-    if (QmDbView* view = drawing->views->FindByBlock(entry.viewport->block)) view->RegenAll();
+    // The host has heard of it, and the viewport may be gone.
+    if (QmDbView* view = drawing->views->FindByBlock(paper)) view->RegenAll();
     return true;
+}
+
+void EntEndViewportEdit(QmDbEntity& viewport) {
+    viewport.block->drawing->GetModelSpace()->ActivateViewport(false, &static_cast<QmDbViewport&>(viewport));
 }

@@ -72,6 +72,8 @@ void QmWindow::Delete() {
     KwFrame::EndObject(this);
     SetHandleWord(0);
     if (command) command->Stop();
+    // Nobody else could end that.
+    if (view && block_edit) ViewWndLeaveBlock(*this);
     view = nullptr;
     ViewWndDestroyTabs(*this);
     SetWindowLongPtrW(hwnd, GWLP_USERDATA, 0);
@@ -108,6 +110,8 @@ void ViewWndSetView(QmWindow& window, QmDbView* view) {
     ViewWndEndPrintPreview(window);
     if (view && window.view) ViewWndLeaveBlock(window);
     window.view = view;
+    // It may have come to its end while the window showed nothing.
+    if (view && !(view->block && view->block->type == BlockUser)) window.block_edit = {};
     if (view) view->Refresh();
     window.FitView();
     // The host hears of each of these, and may want another one.

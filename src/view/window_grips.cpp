@@ -37,10 +37,13 @@ bool ViewWndPickGrip(QmWindow& window) {
 }
 
 void ViewWndDropGrips(QmWindow& window) {
+    QmDbBlock* const block = window.GetBlock();
+    // The handle of a viewport follows the mouse in the same way.
+    if (QmActVport* const handle = block ? block->GetHotActVport() : nullptr) handle->hot = -1;
     if (!window.drag) return;
     window.drag = {};
     window.base.Clear();
-    if (QmDbBlock* const block = window.GetBlock())
+    if (block)
         for (QmGrip& grip : block->selection.grips) grip.hot = false;
     if (window.view) window.view->osnap.override_modes = 0;
     ViewWndResetSelectState(window);

@@ -37,6 +37,8 @@ void ViewWndShowModel(QmWindow& window) {
 static void GoTo(QmWindow& window, QmDbView* view, CGeRect box) {
     if (!view) return;
     ViewWndSetView(window, view);
+    // The host may want to see something else.
+    if (window.view != view) return;
     box.Scale(1.5, true);
     ViewWndZoomRect(window, box.GetLowerLeft(), box.GetUpperRight());
 }

@@ -1,5 +1,6 @@
 // window_snap.cpp: from the pixel under the mouse to the point that it stands for.
 #include "database/block.h"
+#include "database/drawing.h"
 #include "foundation/events.h"
 #include "foundation/options.h"
 #include "view/command.h"
@@ -94,7 +95,8 @@ void CursorToDrawPoint(QmWindow& window, POINT& pixel, bool click) {
     // While viewports are being moved there is nothing else to catch.
     if (QmDbBlock* const block = window.view->block; block && !block->active_viewports.empty()) {
         const double aperture = Options->snap_aperture_size * window.GetPixelSize();
-        if (block->HitActVportHandle(window.cursor, click, aperture)) pixel = window.view->PointToPixel(window.cursor);
+        const bool takes = click && !block->drawing->read_only;
+        if (block->HitActVportHandle(window.cursor, takes, aperture)) pixel = window.view->PointToPixel(window.cursor);
         return;
     }
     if (Snap(window, click) && window.view) pixel = window.view->PointToPixel(window.cursor);

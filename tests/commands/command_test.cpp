@@ -353,7 +353,36 @@ struct Chaos : WindowScene {
         qmWndSelectView(window, qmDrwGetFirstObject(drawing, 7));
     }
 
-    void Act() {
+    /// Everybody acts so many times.
+    void Run(int times) {
+        engine.RecordEvents();
+        int depth = 0;
+        engine.during = [&](const FiredEvent& event) {
+            // These come from the middle of work on the drawing.
+            for (const char* const inner : {"PropChanged", "Selection", "Regen", "AddEntity", "Paint", "FontReplace"})
+                if (event.what.starts_with(inner)) return;
+            if (depth > 3 || Any(6)) return;
+            ++depth;
+            Act();
+            --depth;
+        };
+        DriveIdle(
+            [](void* data) -> BOOL {
+                auto& self = *static_cast<Chaos*>(data);
+                // A loop that nothing ends otherwise.
+                if (++self.calls % 50 == 0) PostQuitMessage(0);
+                self.Act();
+                return true;
+            },
+            this);
+        for (int i = 0; i < times; ++i) {
+            Act();
+            Rest();
+        }
+        engine.during = nullptr;
+    }
+
+    virtual void Act() {
         static constexpr int32_t commands[] = {202,  421,   420,   419,  405, 403, 407, 120, 128, 129, 304,
                                                1003, 30001, 32201, 1014, 318, 319, 320, 321, 323, 124, 125,
                                                126,  201,   203,   204,  205, 206, 207, 208, 209, 210, 211,
@@ -398,32 +427,83 @@ struct Chaos : WindowScene {
     }
 };
 
-TEST_F(Chaos, EndsWell) {
-    engine.RecordEvents();
-    int depth = 0;
-    engine.during = [&](const FiredEvent& event) {
-        // These come from the middle of work on the drawing.
-        for (const char* const inner : {"PropChanged", "Selection", "Regen", "AddEntity", "Paint", "FontReplace"})
-            if (event.what.starts_with(inner)) return;
-        if (depth > 3 || Any(6)) return;
-        ++depth;
-        Act();
-        --depth;
-    };
-    DriveIdle(
-        [](void* data) -> BOOL {
-            auto& self = *static_cast<Chaos*>(data);
-            // A loop that nothing ends otherwise.
-            if (++self.calls % 50 == 0) PostQuitMessage(0);
-            self.Act();
-            return true;
-        },
-        this);
-    for (int i = 0; i < 3000; ++i) {
-        Act();
-        Rest();
+TEST_F(Chaos, EndsWell) { Run(3000); }
+
+/// The same with sheets, on which viewports show the model and blocks are used, and with all that leads from one to
+/// another.
+struct ChaosOnPaper : Chaos {
+    void* AnyView() {
+        void* chosen = qmDrwGetFirstObject(drawing, 7);
+        for (int i = Any(4); i > 0 && chosen; --i) chosen = qmDrwGetNextObject(drawing, chosen);
+        return chosen;
     }
-    engine.during = nullptr;
-}
+    void* AnyEntity() {
+        void* const block = qmPropGetHandle(AnyView(), 1355);
+        void* chosen = qmBlockGetFirstEnt(block);
+        for (int i = Any(4); i > 0 && chosen; --i) chosen = qmBlockGetNextEnt(block, chosen);
+        return chosen;
+    }
+
+    void Draw() {
+        void* const block = qmPropGetHandle(AnyView(), 1355);
+        void* part = qmDrwGetObjectByName(drawing, 5, u"Part");
+        if (!part) qmBlockAddLine(part = qmDrwAddBlock(drawing, u"Part", 0, 0), 0, 0, 50, 50);
+        switch (Any(4)) {
+            case 0:
+                return void(qmDrwAddViewPaper(drawing, u"", 5, Any(2), 0, 0));
+            case 1:
+                return void(qmBlockAddBlockRef(block, part, Any(200), Any(100), 1, 0));
+            case 2:
+                return void(qmBlockAddLine(block, Any(200), Any(100), Any(200), Any(100)));
+            default:
+                return void(qmBlockAddViewport(block, Any(100), Any(50), 100, 100, 50, 50, Any(2), 0));
+        }
+    }
+    void TakeAway() {
+        void* const entity = AnyEntity();
+        switch (Any(5)) {
+            case 0:
+                return void(qmDrwDeleteObject(drawing, AnyView()));
+            case 1:
+                return void(qmDrwDeleteObject(drawing, qmDrwGetObjectByName(drawing, 5, u"Part")));
+            case 2:
+                return void(qmBlockClear(qmPropGetHandle(AnyView(), 1355), nullptr));
+            case 3:
+                return void(qmBlockPurge(qmPropGetHandle(AnyView(), 1355)));
+            default:
+                return void(qmEntErase(entity, Any(3)));
+        }
+    }
+
+    void Act() override {
+        static constexpr int32_t ids[] = {423, 424, 425, 426, 427, 428, 317, 301, 302, 303,
+                                          304, 305, 7,   8,   215, 501, 514, 307, 308, 312};
+        if (HWND current = qmPropGetHandle(window, 308)) hwnd = current;
+        switch (Any(12)) {
+            case 0:
+            case 1:
+                return Draw();
+            case 2:
+                return TakeAway();
+            case 3:
+            case 4:
+            case 5:
+                return void(qmWndExeCommand(window, ids[Any(std::size(ids))], Any(3)));
+            case 6:
+                return void(DriveMouse(hwnd, WM_LBUTTONDBLCLK, Any(240), Any(120), 0));
+            case 7:
+                qmPropPutHandle(drawing, 518, qmDrwGetObjectByName(drawing, 5, u"Part"));
+                return void(PostMessageW(hwnd, WM_COMMAND, 32151, 0));
+            case 8:
+                return void(qmBlockSelectEnt(qmPropGetHandle(AnyView(), 1355), AnyEntity(), 1));
+            case 9:
+                return void(qmWndSelectView(window, AnyView()));
+            default:
+                return Chaos::Act();
+        }
+    }
+};
+
+TEST_F(ChaosOnPaper, EndsWell) { Run(3000); }
 
 }  // namespace

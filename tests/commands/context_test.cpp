@@ -176,13 +176,20 @@ TEST_F(InPlace, BlocksAreEdited) {
     edit();
     qmWndExeCommand(window, 317, 0);
     EXPECT_EQ(qmPropGetHandle(window, 303), model);
-    // What hosts draw is no step.
-    void* const later = qmBlockAddLine(block, 0, 0, 1, 1);
-    EXPECT_EQ(qmPropGetBool(later, 3026), 0);
-
-    qmBlockAddBlockRef(model, block, 0, 100, 0.1, 0);
+    // What hosts do afterwards is no step, neither there nor here.
+    for (const auto& [space, entity] : {std::pair{block, inside}, {model, line}}) {
+        qmBlockSelectEnt(space, entity, 1);
+        qmBlockSelMove(space, 5, 5, 1, 0);
+        qmPropPutHandle(view, 1355, space);
+        DriveAnswer(ASK_MESSAGE, 1, nullptr);
+        qmWndExeCommand(window, 304, 0);
+        EXPECT_EQ(Int(space, Count), 2) << "the copy stays";
+    }
     Show();
-    qmBlockSelectEnt(model, qmBlockGetNextEnt(model, line), 1);
+
+    void* const reference = qmBlockAddBlockRef(model, block, 0, 100, 0.1, 0);
+    Show();
+    qmBlockSelectEnt(model, reference, 1);
     Choose(32151);
     EXPECT_EQ(qmPropGetHandle(window, 303), block) << "that of the reference";
     EXPECT_EQ(qmWndStopCommand(window), 0);
@@ -195,6 +202,34 @@ TEST_F(InPlace, BlocksAreEdited) {
     EXPECT_EQ(qmPropGetHandle(window, 303), model) << "read-only";
     EXPECT_EQ(qmWndExeCommand(window, 202, 0), 0);
     EXPECT_EQ(qmWndExeCommand(window, 999, 0), 0) << "no command";
+}
+
+TEST_F(InPlace, BlocksAreLeftWithTheWindow) {
+    const auto edit = [this] {
+        void* const block = qmDrwAddBlock(drawing, u"Part", 0, 0);
+        qmBlockAddLine(block, 0, 0, 1000, 500);
+        qmPropPutHandle(drawing, 518, block);
+        SendMessageW(hwnd, WM_COMMAND, 32151, 0);
+        EXPECT_EQ(qmPropGetHandle(view, 1355), block);
+    };
+    edit();
+    qmDeleteWindow(window);
+    EXPECT_EQ(qmPropGetHandle(view, 1355), model);
+    EXPECT_EQ(Shown(), "0 0 240 120");
+
+    // With another drawing, the window knows nothing of it any more.
+    window = qmCreateWindow(host, 0, 0, 0, 240, 120);
+    hwnd = qmPropGetHandle(window, 308);
+    qmWndSelectView(window, view);
+    qmDrwDeleteObject(drawing, qmDrwGetObjectByName(drawing, 5, u"Part"));
+    edit();
+    qmWndSelectView(window, nullptr);
+    qmDeleteDrawing(drawing);
+    drawing = qmCreateDrawing();
+    void* const sheet = qmDrwAddViewPaper(drawing, u"", 5, 0, 0, 0);
+    qmWndSelectView(window, qmDrwGetFirstObject(drawing, 7));
+    qmWndExeCommand(window, 423, 0);
+    EXPECT_EQ(qmPropGetHandle(window, 302), sheet);
 }
 
 TEST_F(InPlace, HostsMayShowSomethingElseMeanwhile) {

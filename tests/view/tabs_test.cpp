@@ -183,11 +183,30 @@ TEST_F(Tabs, ScrollWhenThereAreMany) {
     EXPECT_EQ(GetView(), view);
 }
 
-TEST_F(Tabs, LetViewportsBeMovedInTheModel) {
-    void* const paper = qmPropGetHandle(sheets[0], 1355);
-    void* const viewport = qmBlockAddViewport(paper, 0, 0, 210, 297, 50, 50, 1, 0);
-    const HWND drawn = qmPropGetHandle(tabbed, 308);
-    const auto click = [&](double x, double y) {
+/// A viewport covers a sheet, and its handles stand in the model.
+class ViewportHandles : public Tabs {
+protected:
+    HWND drawn = nullptr;
+    void *sheet = nullptr, *paper = nullptr, *viewport = nullptr;
+
+    ViewportHandles() { Activate(); }
+
+    void Activate() {
+        if (!qmPropGetHandle(tabbed, 308)) tabbed = qmCreateWindow(around, 256, 0, 0, 400, 300);
+        drawn = qmPropGetHandle(tabbed, 308);
+        sheet = qmDrwAddViewPaper(drawing, u"", 5, 0, 0, 0);
+        paper = qmPropGetHandle(sheet, 1355);
+        viewport = qmBlockAddViewport(paper, 0, 0, 210, 297, 50, 50, 1, 0);
+        qmWndSelectView(tabbed, sheet);
+        qmWndSetFocus(tabbed);
+        PointAtSheet();
+        Do(427);
+    }
+    void PointAtSheet() {
+        DriveMouse(drawn, WM_MOUSEMOVE, 197, 136, 0);
+        Rest();
+    }
+    void ClickAt(double x, double y) {
         int32_t px = 0, py = 0;
         qmCoordDrwToWnd(tabbed, x, y, &px, &py);
         DriveClock(1000);
@@ -197,22 +216,94 @@ TEST_F(Tabs, LetViewportsBeMovedInTheModel) {
         DriveMouse(drawn, WM_LBUTTONDOWN, px, py, 0);
         DriveMouse(drawn, WM_LBUTTONUP, px, py, 0);
         Rest();
-    };
-    Do(423);
-    DriveMouse(drawn, WM_MOUSEMOVE, 197, 136, 0);
-    Rest();
-    Do(427);
+    }
+    /// Of the model: what the viewport shows in its middle.
+    std::string Middle() const {
+        return std::to_string(std::lround(Real(viewport, 3709) / 10)) + " " +
+               std::to_string(std::lround(Real(viewport, 3710) / 10));
+    }
+};
+
+TEST_F(ViewportHandles, AreMovedInTheModel) {
     EXPECT_EQ(GetView(), view) << "it is moved in the model";
-    click(50, 50);
-    click(80, 20);
-    EXPECT_NEAR(Real(viewport, 3709), 80, 2);
-    EXPECT_NEAR(Real(viewport, 3710), 20, 2);
-    Do(423);
-    DriveMouse(drawn, WM_MOUSEMOVE, 197, 136, 0);
-    Rest();
+    ClickAt(50, 50);
+    ClickAt(80, 20);
+    EXPECT_EQ(Middle(), "8 2");
+    qmWndSelectView(tabbed, sheet);
+    PointAtSheet();
     Do(428);
-    EXPECT_EQ(GetView(), sheets[0]);
+    EXPECT_EQ(GetView(), sheet);
     Do(425);
     Do(426);
     EXPECT_EQ(GetView(), view) << "nothing is active any more";
+}
+
+TEST_F(ViewportHandles, StayWhereTheyAreUnlessASecondClickComes) {
+    const struct {
+        const char* name;
+        std::function<void()> between;
+    } cases[] = {
+        {"Esc",
+         [this] {
+             Press(VK_ESCAPE);
+             Rest();
+         }},
+        {"away and back",
+         [this] {
+             qmWndSelectView(tabbed, sheet);
+             Do(425);
+         }},
+        {"nothing, but the drawing is read-only", [] {}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        qmPropPutBool(drawing, 403, c.name[0] == 'n');
+        ClickAt(50, 50);
+        c.between();
+        ClickAt(80, 20);
+        EXPECT_EQ(Middle(), "5 5");
+    }
+}
+
+TEST_F(ViewportHandles, LeaveTheModelWhenTheyAreErased) {
+    void* const line = qmBlockAddLine(model, 0, 0, 100, 100);
+    qmDrwRegenViews(drawing, nullptr);
+    qmWndSelectView(tabbed, sheet);
+    qmBlockSelectEnt(paper, viewport, 1);
+    Do(307);
+    Do(425);
+    ClickAt(70, 70);
+    EXPECT_EQ(qmPropGetBool(line, 3028), 1) << "clicks select again";
+    qmWndSelectView(tabbed, sheet);
+    Do(304);
+    PointAtSheet();
+    Do(428);
+    EXPECT_EQ(GetView(), sheet) << "it came back, but not into the model";
+}
+
+TEST_F(ViewportHandles, MayGoWhileTheyAreMoved) {
+    const struct {
+        const char* name;
+        std::function<void()> act;
+    } ends[] = {
+        {"erased", [this] { qmEntErase(viewport, 1); }},
+        {"deleted", [this] { qmBlockClear(paper, nullptr); }},
+        {"its layout deleted", [this] { qmDrwDeleteObject(drawing, sheet); }},
+        {"its window closed", [this] { qmDeleteWindow(tabbed); }},
+        {"its drawing deleted", [this] { qmDeleteDrawing(drawing); }},
+    };
+    engine.RecordEvents();
+    bool heard = false;
+    for (const auto& end : ends) {
+        SCOPED_TRACE(end.name);
+        if (heard) Activate();
+        ClickAt(50, 50);
+        heard = false;
+        engine.during = [&](const FiredEvent& event) {
+            if (event.what.starts_with("EntProp 3716") && !std::exchange(heard, true)) end.act();
+        };
+        ClickAt(80, 20);
+        engine.during = nullptr;
+        EXPECT_TRUE(heard);
+    }
 }

@@ -98,6 +98,17 @@ TEST_F(DrawingWindow, SwitchesAids) {
     }
 }
 
+TEST_F(DrawingWindow, ZoomsToEverythingByAKey) {
+    qmBlockAddLine(model, 0, 0, 480, 240);
+    qmDrwRegenViews(drawing, nullptr);
+    DriveKey(VK_CONTROL, true);
+    Press('E');
+    DriveKey(VK_CONTROL, false);
+    Rest();
+    EXPECT_NEAR(Real(view, 1369), 0, 5);
+    EXPECT_NEAR(Real(view, 1371), 480, 5);
+}
+
 TEST_F(DrawingWindow, IsIdleWithoutAView) {
     EXPECT_EQ(qmWndSelectView(window, qmDrwGetFirstObject(drawing, 1)), 0) << "a layer";
     EXPECT_EQ(qmPropGetHandle(window, 302), view);
