@@ -19,10 +19,15 @@ constexpr int32_t Z = 3035;
 struct NewText {
     QmEntityRef text;
     QmDrawing* drawing;
-    /// The ids of its style and its alignment.
-    int32_t style, align;
+    const QmTextIds* ids;
     uint32_t on_screen;
     std::map<int32_t, QmPropExchange> changed;
+
+    NewText(QmDbEntity& entity, uint32_t on_screen)
+        : text(&entity),
+          drawing(entity.GetDrawing()),
+          ids(&static_cast<QmDbStyledText&>(entity).GetIds()),
+          on_screen(on_screen) {}
 
     /* Its properties. */
 
@@ -63,12 +68,12 @@ struct NewText {
 
     /// The one chosen may have been deleted meanwhile.
     QmDbTextStyle* GetStyle() const {
-        auto* const chosen = Get<QmDbTextStyle*>(style);
+        auto* const chosen = Get<QmDbTextStyle*>(ids->style);
         const QmDbEntity* const entity = text.Find();
         return chosen || !entity ? chosen : static_cast<const QmDbStyledText*>(entity)->style;
     }
     int32_t GetStyleSerial() const { return GetStyle() ? GetStyle()->serial : 0; }
-    void SetStyleSerial(int32_t serial) { Put(style, drawing->text_styles->FindBySerial(serial)); }
+    void SetStyleSerial(int32_t serial) { Put(ids->style, drawing->text_styles->FindBySerial(serial)); }
     void EditStyles(DgDialog& dialog) { DgTextStyles(dialog.window, *drawing); }
     /// First those that the host puts there.
     std::vector<DgChoice> ListStyles() const {
@@ -82,10 +87,10 @@ struct NewText {
 
     /* Its alignment. */
 
-    int32_t GetAlign() const { return Get<int32_t>(align); }
+    int32_t GetAlign() const { return Get<int32_t>(ids->align); }
     /// What fits between two points has no height of its own.
     void SetAlign(int32_t value) {
-        Put(align, value);
+        Put(ids->align, value);
         if (value == AlignAligned) on_screen &= ~SizeOnScreen;
     }
     bool IsAligned() const { return GetAlign() == AlignAligned; }
@@ -117,7 +122,6 @@ bool IsMissing(DgDialog& dialog, int field, const char16_t* title, const char16_
     return true;
 }
 
-/// Asks for a text with the ids that its kind has. False when the user cancels.
 template <class Text>
 bool Run(const DgTable<Text>& table, Text& text, HWND owner, uint32_t& on_screen) {
     if (!DgRun(table, text, owner, text.drawing)) return false;
@@ -129,15 +133,7 @@ bool Run(const DgTable<Text>& table, Text& text, HWND owner, uint32_t& on_screen
 
 /* One line of text. */
 
-struct LineIds {
-    int number;
-    const char16_t* title;
-    int32_t text, style, align, x, y, height, width_factor, angle;
-    /// Only drawn letters have these.
-    int32_t oblique = 0, upside_down = 0, backward = 0;
-};
-
-DgTable<NewText> MakeLineTable(const LineIds& ids) {
+DgTable<NewText> MakeLineTable(int number, const char16_t* title, const QmTextIds& ids) {
     using T = NewText;
     static const auto shows_place = OnScreen(PlaceOnScreen), shows_height = OnScreen(SizeOnScreen),
                       shows_angle = OnScreen(TurnOnScreen);
@@ -177,35 +173,39 @@ DgTable<NewText> MakeLineTable(const LineIds& ids) {
         {End},
         {DefaultButton, 1, u"DG_OK", accept},
     };
+    // Only drawn letters have these.
     const auto is_of_letters = [](const DgItem<T>& line) {
         const int id = line.item.id;
         return id == 107 || id == 108 || id == 120 || id == 121;
     };
     if (!ids.oblique) std::erase_if(items, is_of_letters);
-    return {{.number = ids.number, .title = ids.title, .help = 18}, items};
+    return {{.number = number, .title = title, .help = 18}, items};
 }
 
 /* The definition of an attribute. */
 
 struct AttDef : NewText {
-    /// Stays for the next one.
-    static inline bool is_below_previous = false;
-
     uint32_t mode;
     std::u16string tag, prompt;
     double boundary_width;
+    /// It stands below the previous one, in the same letters.
+    bool is_below;
 
-    bool IsBelow() const { return is_below_previous; }
-    void SetBelow(bool on) { is_below_previous = on; }
-    bool HasLines() const { return mode & AttMultiline; }
-    bool HasOneLine() const { return !HasLines(); }
+    AttDef(QmDbAttrib& text, uint32_t on_screen, bool is_below)
+        : NewText(text, on_screen),
+          mode(text.mode),
+          tag(text.tag),
+          prompt(text.prompt),
+          boundary_width(text.boundary_width),
+          is_below(is_below) {}
 
+    bool HasOneLine() const { return !(mode & AttMultiline); }
     bool Accept(DgDialog& dialog) {
         return !tag.empty() || !IsMissing(dialog, 112, KwEngine().base_name.c_str(), u"DG_ATTDEF_NOTAG");
     }
 };
 
-/// With the same letters, one line below the last one of the block. False when that has none.
+/// False when there is none.
 bool PutBelowPrevious(QmDbAttrib& text) {
     const auto& all = text.block->GetContents().attributes;
     const auto previous = std::find_if(all.rbegin(), all.rend(), [&](auto* other) { return other != &text; });
@@ -225,16 +225,14 @@ bool PutBelowPrevious(QmDbAttrib& text) {
 }  // namespace
 
 bool DgText(HWND owner, QmDbEntity& text, uint32_t& on_screen) {
-    static const DgTable<NewText> table =
-        MakeLineTable({1936, u"DG_TEXT", 3402, 3401, 3405, 3406, 3407, 3411, 3412, 3413, 3414, 3421, 3422});
-    NewText edited{QmEntityRef(&text), text.GetDrawing(), 3401, 3405, on_screen, {}};
+    NewText edited(text, on_screen);
+    static const DgTable<NewText> table = MakeLineTable(1936, u"DG_TEXT", *edited.ids);
     return Run(table, edited, owner, on_screen);
 }
 
 bool DgTextWin(HWND owner, QmDbEntity& text, uint32_t& on_screen) {
-    static const DgTable<NewText> table =
-        MakeLineTable({1937, u"DG_TEXTWIN", 3432, 3431, 3435, 3436, 3437, 3438, 3442, 3443});
-    NewText edited{QmEntityRef(&text), text.GetDrawing(), 3431, 3435, on_screen, {}};
+    NewText edited(text, on_screen);
+    static const DgTable<NewText> table = MakeLineTable(1937, u"DG_TEXTWIN", *edited.ids);
     return Run(table, edited, owner, on_screen);
 }
 
@@ -272,14 +270,14 @@ bool DgArcText(HWND owner, QmDbEntity& text, uint32_t& on_screen) {
          {Label, 0, u"Z :"},
          {Edit, 114, AsLength, Value<double>(Z), GreyIf(shows_place.get)},
          {End}});
-    T edited{QmEntityRef(&text), text.GetDrawing(), 3481, 3495, on_screen, {}};
+    T edited(text, on_screen);
     return Run(table, edited, owner, on_screen);
 }
 
 bool DgAttDef(HWND owner, QmDbEntity& text, uint32_t& on_screen) {
     using T = AttDef;
     static const auto shows_place = OnScreen(PlaceOnScreen);
-    static const auto is_below = GreyIf(&T::IsBelow);
+    static const auto is_below = GreyIf(&T::is_below);
     static const DgTable<T> table(
         {.number = 1946, .title = u"DG_ATTDEF", .help = 33},
         {{Group, 110, u"DG_ATTDEF_ATT"},
@@ -319,19 +317,17 @@ bool DgAttDef(HWND owner, QmDbEntity& text, uint32_t& on_screen) {
          {Label, 146, u"Z :", is_below, GreyIf(shows_place.get)},
          {Edit, 147, AsReal, Value<double>(Z), is_below, GreyIf(shows_place.get)},
          {End},
-         {Check, 148, u"DG_ATTDEF_PREV", DgValue{&T::IsBelow, &T::SetBelow}},
+         {Check, 148, u"DG_ATTDEF_PREV", &T::is_below},
          {DefaultButton, 1, u"DG_OK", &T::Accept}});
+    static bool is_next_below = false;
     auto& definition = static_cast<QmDbAttrib&>(text);
-    T edited{{QmEntityRef(&text), text.GetDrawing(), 3502, 3506, on_screen, {}},
-             definition.mode,
-             definition.tag,
-             definition.prompt,
-             definition.boundary_width};
+    T edited(definition, on_screen, is_next_below);
     if (!Run(table, edited, owner, on_screen) || !edited.text.Find()) return false;
+    is_next_below = edited.is_below;
     definition.SetMode(edited.mode);
     definition.SetTag(edited.tag);
     definition.SetPrompt(edited.prompt);
     definition.boundary_width = edited.boundary_width;
-    if (edited.is_below_previous && PutBelowPrevious(definition)) on_screen &= ~PlaceOnScreen;
+    if (edited.is_below && PutBelowPrevious(definition)) on_screen &= ~PlaceOnScreen;
     return true;
 }

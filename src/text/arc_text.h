@@ -57,8 +57,6 @@ public:
     void Rotate(const CGePoint& about, double turn) override;
     void Mirror(const CGePoint& a, const CGePoint& b) override;
     void Stretch(const CGePoint& by) override { Move(by); }
-
-protected:
     const QmTextIds& GetIds() const override;
 
 private:

@@ -175,6 +175,8 @@ const QmTextIds& QmDbAttrib::GetIds() const {
                                    .text = 3505,
                                    .align = 3506,
                                    .position = 3520,
+                                   .x = 3507,
+                                   .y = 3508,
                                    .height = 3510,
                                    .width_factor = 3511,
                                    .angle = 3512,

@@ -59,9 +59,9 @@ public:
     void Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) override;
     void Scale(const CGePoint& base, double sx, double sy) override;
     bool Explode(std::vector<QmDbEntity*>&) override { return false; }
+    const QmTextIds& GetIds() const override;
 
 protected:
-    const QmTextIds& GetIds() const override;
     std::u16string GetShownText() const override { return std::u16string(CutText(owner ? text : tag, MaxText)); }
 
 private:

@@ -19,7 +19,7 @@ size_t TxtExpandPercent(std::u16string_view code, std::u16string& out);
 /// The same property has a number of its own in each kind. Not every kind has all.
 struct QmTextIds {
     int32_t style, text;
-    int32_t align = 0, position = 0, height = 0, width_factor = 0, angle = 0;
+    int32_t align = 0, position = 0, x = 0, y = 0, height = 0, width_factor = 0, angle = 0;
     int32_t second = 0, oblique = 0, upside_down = 0, backward = 0;
 };
 
@@ -51,9 +51,9 @@ public:
     void ForEachRecord(const std::function<void(QmDbTableRecord*)>& visit) const override;
     bool UsesTextStyle(const QmDbTextStyle* other) const override { return !other || other == style; }
 
-protected:
     virtual const QmTextIds& GetIds() const = 0;
 
+protected:
     /// Ends an edit: the text has to be laid out anew.
     void Edited(int32_t property = 0) {
         flags |= EntNeedsUpdate;

@@ -274,6 +274,8 @@ const QmTextIds& QmDbText::GetIds() const {
                                    .text = 3402,
                                    .align = 3405,
                                    .position = 3423,
+                                   .x = 3406,
+                                   .y = 3407,
                                    .height = 3411,
                                    .width_factor = 3412,
                                    .angle = 3413,

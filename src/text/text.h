@@ -38,11 +38,11 @@ public:
     bool SetCharSpace(double value);
     void SetBackward(bool on);
     void SetUpsideDown(bool on);
+    const QmTextIds& GetIds() const override;
 
 protected:
     QmDbText(QmDbBlock* block, QmEntType type, uint64_t id) : QmDbTextLine(block, type, id) {}
 
-    const QmTextIds& GetIds() const override;
     virtual std::u16string GetShownText() const { return ExpandCodes(text); }
     void MovePosition(const CGePoint& to) override;
     /// With the second point and the mirror flags.

@@ -101,6 +101,8 @@ const QmTextIds& QmDbTextWin::GetIds() const {
                                    .text = 3432,
                                    .align = 3435,
                                    .position = 3444,
+                                   .x = 3436,
+                                   .y = 3437,
                                    .height = 3438,
                                    .width_factor = 3442,
                                    .angle = 3443};

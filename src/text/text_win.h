@@ -28,7 +28,5 @@ public:
     void SetLabel(bool on);
     void SetLabelOffsetX(int32_t value) { Put(label_x, value, 3440); }
     void SetLabelOffsetY(int32_t value) { Put(label_y, value, 3441); }
-
-protected:
     const QmTextIds& GetIds() const override;
 };

@@ -341,7 +341,7 @@ TEST_F(DialogsTest, TakeAnyText) {
 /// The host may do so from a timer or any callback.
 TEST_F(DialogsTest, OutliveTheirDrawing) {
     for (const int command :
-         {508, 509, 214, 118, 517, 105, 108, 109, 515, 516, 511, 505, 503, 507, 510, 512, 513, 514}) {
+         {508, 509, 211, 213, 214, 217, 118, 517, 105, 108, 109, 515, 516, 511, 505, 503, 507, 510, 512, 513, 514}) {
         SCOPED_TRACE(command);
         qmDrwAddBlock(drawing, u"Valve", 0, 0);
         Plan({[&] {
