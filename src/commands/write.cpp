@@ -60,7 +60,7 @@ private:
         // A style may leave the height to its texts.
         constexpr double usual = 2.77;
         if (text.GetShownHeight() == 0) text.SetHeight(usual);
-        CmdSetPromptText(window, KwTranslateFormat(u"MTEXT_INFO", text.style->GetName(),
+        CmdSetPromptText(window, KwTranslateFormat(u"MTEXT_INFO", text.style ? text.style->GetName() : u"",
                                                    KwFormatNumber(text.GetShownHeight(), 3, true, false)));
         WriteCommand::Begin();
     }

@@ -1,10 +1,10 @@
-// text.cpp: TEXT, WTEXT, ATEXT and ATTDEF: a text from a dialog.
-#include "text/text.h"
+// new_text.cpp: TEXT, WTEXT, ATEXT and ATTDEF: a text from a dialog.
 #include "commands/fill_in.h"
 #include "commands/table.h"
 #include "foundation/language.h"
 #include "platform/dialog.h"
 #include "text/arc_text.h"
+#include "text/text.h"
 
 namespace {
 
