@@ -1,5 +1,6 @@
 // draw_bench.cpp: what a click costs that adds to a long polyline, and giving up in a large drawing.
 #include "api/arguments.h"
+#include "commands/grow.h"
 #include "commands/table.h"
 #include "database/drawing.h"
 #include "entities/polyline.h"
@@ -75,18 +76,23 @@ int main() {
         Scene scene(host);
         for (int i = 0; i < 500'000; ++i) scene.model.AddLine({i % 1000 * 1.0, i / 500.0}, {i % 1000 + 5.0, i / 500.0});
         scene.Show();
-        fast &= PrintRatio(
-            "giving up after a click among 500,000 lines", 1.5,
-            [&] {
-                scene.pline.Finish();
-                scene.Paint();
-            },
-            [&] { scene.Paint(); }, 21,
-            [&] {
-                scene.pline.Start(0);
-                scene.pline.OnLButtonDown({5, 5});
-                scene.Paint();
-            });
+        const auto give_up = [&](const char* name, int clicks) {
+            fast &= PrintRatio(
+                name, 1.5,
+                [&] {
+                    scene.pline.Finish();
+                    scene.Paint();
+                },
+                [&] { scene.Paint(); }, 21,
+                [&] {
+                    scene.pline.Start(0);
+                    for (int i = 1; i <= clicks; ++i) scene.pline.OnLButtonDown({i * 5.0, i * i * 5.0});
+                    if (clicks > 1) static_cast<QmGrowCommand&>(scene.pline).ChooseCancel(0);
+                    scene.Paint();
+                });
+        };
+        give_up("giving up after a click among 500,000 lines", 1);
+        give_up("cancelling a polyline there", 4);
     }
     return !fast;
 }

@@ -25,6 +25,11 @@ public:
         KeepPoint(given[0]);
         Next();
     }
+    void OnLButtonDown(const CGePoint& at) override {
+        // The angle may well be that of the corner that has shown the size.
+        if (step == Angle) points.resize(1);
+        QmShapeCommand::OnLButtonDown(at);
+    }
 
 private:
     enum Step { First = 1, Opposite = 2, SideEnd = 3, Third = 4, Center = 5, Size = 6, Angle = 7 };

@@ -125,6 +125,7 @@ TEST_F(Draws, Rectangles) {
         {"a height to the side of the mouse", 207, 2, "0,0 10,0 m5,-3 4", {{x, 5}, {y, -2}, {width, 10}, {height, 4}}},
         {"a third point", 207, 2, "0,0 0,10 -4,2", {{x, -2}, {y, 5}, {width, 10}, {height, 4}}},
         {"centre, size, angle", 207, 3, "1,1 6,3 90", {{x, 1}, {y, 1}, {width, 10}, {height, 4}, {angle, 1.57079633}}},
+        {"the angle of the same point", 207, 3, "0,0 c4,4 c4,4", {{width, 8}, {height, 8}, {angle, 0.78539816}}},
         {"round corners", 207, 1, "d102=1 r7 0,0 10,4", {{width, 10}, {corner, 1}}},
         {"sharp ones again", 207, 1, "0,0 m5,5 d102=0 r7 10,4", {{width, 10}, {corner, 0}}},
         {"another way with the same corner", 207, 1, "2,2 r5 12,2 12,6", {{x, 7}, {y, 4}, {width, 10}, {height, 4}}},
