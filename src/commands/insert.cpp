@@ -71,13 +71,16 @@ private:
     }
 
     bool SetPlace(const CGePoint& at) { return next.point = at, true; }
+    bool SetScale(double scale);
     /// As far as the block reaches.
-    bool SetSize(double reach);
+    bool SetSize(double reach) { return SetScale(reach / GetReach()); }
     bool SetTurn(double angle) { return next.angle = GeNormalizeAngle(angle), true; }
     /// What is typed for the size is the scale.
     bool TakeValue(const QmCmdStep& asked, double value) override {
-        const bool is_scale = asked.number == ForOpen(SizeOnScreen, 2);
-        return QmFillInCommand::TakeValue(asked, is_scale ? value * GetReach() : value);
+        if (asked.number != ForOpen(SizeOnScreen, 2)) return QmFillInCommand::TakeValue(asked, value);
+        if (!FindNew() || !SetScale(value)) return false;
+        Next();
+        return true;
     }
 
     const Picture& Draw(double scale_x, double scale_y) const;
@@ -97,9 +100,11 @@ bool PlaceBlock::AskAll() {
     QmInsertChoice choice = *InsertSettings;
     static_cast<QmInsertion&>(choice) = next;
     choice.inserted = inserted;
+    choice.z = GetReference().z;
     choice.on_screen = open;
     if (has_dialog && (!DgInsBlock(window.hwnd, drawing, choice) || !FindNew())) return false;
     next = choice;
+    next.angle = GeNormalizeAngle(next.angle);
     open = choice.on_screen;
     InsertSettings->is_uniform = choice.is_uniform;
     InsertSettings->explode = choice.explode;
@@ -135,8 +140,7 @@ double PlaceBlock::GetReach() const {
     return reach > 0 ? reach / drawn.scale_x : 1;
 }
 
-bool PlaceBlock::SetSize(double reach) {
-    const double scale = reach / GetReach();
+bool PlaceBlock::SetScale(double scale) {
     if (!(GeTolerance < scale && scale < 1e9)) return false;
     next.scale_x = next.scale_y = scale;
     return true;

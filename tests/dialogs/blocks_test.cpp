@@ -69,6 +69,26 @@ TEST_F(BlocksTest, ABlockTakesThePlaceOfWhatItIsMadeOf) {
     EXPECT_TRUE(qmPropGetBool(reference, 3026));
 }
 
+TEST_F(BlocksTest, MoreCanBeSelectedBeforeTheBlockIsMade) {
+    Zoom();
+    qmBlockAddLine(model, 50, 10, 50, 100);
+    qmDrwRegenViews(drawing, nullptr);
+    Open(508, {[&] {
+                   EXPECT_EQ(GetText(110), u"No objects selected");
+                   Type(101, u"Post");
+                   PressButton(106);
+               },
+               [&] { Click(50, 60); }, [&] { RightClick(150, 60); },
+               [&] {
+                   EXPECT_EQ(GetText(110), u"1 objects selected");
+                   PressButton(107), PressButton(IDOK);
+               }});
+    ASSERT_TRUE(Find(u"Post"));
+    EXPECT_EQ(Find(u"Post")->CountEntities(), 1u);
+    EXPECT_EQ(plan.GetModelSpace()->CountNonErased(), 1u) << "the line is still there";
+    EXPECT_EQ(plan.GetModelSpace()->selection.GetCount(), 0u);
+}
+
 TEST_F(BlocksTest, WhatCannotBecomeABlockIsRefused) {
     void *const a = Add(u"A"), *const b = Add(u"B");
     qmBlockAddBlockRef(b, a, 0, 0, 1, 0);
@@ -303,6 +323,15 @@ TEST_F(InsertTest, TheHostRepeatsAnInsertion) {
     EXPECT_EQ(qmPropGetHandle(nullptr, 5309), GetLast());
     qmWndExeCommand(window, 304, 0);
     EXPECT_TRUE(qmPropGetBool(GetLast(), 3026));
+
+    // A block of another drawing can't be meant here.
+    void* const other = qmCreateDrawing();
+    qmPropPutHandle(nullptr, 5301, qmDrwAddBlock(other, u"Pump", 0, 0));
+    for (int i = 0; i < 2; ++i) {
+        qmWndExeCommand(window, 214, 2);
+        EXPECT_EQ(static_cast<QmDbEntity*>(GetLast())->GetReferencedBlock(), Find(u"Valve"));
+        if (i == 0) qmDeleteDrawing(other);
+    }
 }
 
 TEST_F(InsertTest, WhatTheDialogLeavesIsShownOnTheScreen) {
@@ -332,6 +361,37 @@ TEST_F(InsertTest, WhatTheDialogLeavesIsShownOnTheScreen) {
     EXPECT_EQ(GetLast(), placed) << "nothing is left of one that was not placed";
     Open(214, {[&] { Press(VK_ESCAPE); }});
     EXPECT_EQ(GetLast(), placed);
+}
+
+TEST_F(InsertTest, WhatFollowsTheMouseIsWhatComes) {
+    qmBlockAddLine(qmDrwAddBlock(drawing, u"Arrow", 0, 0), 0, 0, 40, 0);
+    qmPropPutHandle(drawing, 518, Find(u"Arrow"));
+    // In the middle of the arrow, with the point at (100, 60).
+    const auto shows_arrow = [&](double angle) {
+        const double x = 100 + 30 * std::cos(angle), y = 60 - 30 * std::sin(angle);
+        bool any = false;
+        for (int i = 0; i < 9; ++i)
+            any |= Pixel(static_cast<int>(x) - 1 + i % 3, static_cast<int>(y) - 1 + i / 3) != Pixel(1, 1);
+        return any;
+    };
+    const double angle = Pi / 6;
+    Options->cursor_prompt = 0;
+    Open(214,
+         {[&] {
+              Leave({103});
+              Type(104, u"0"), Type(113, u"30"), Type(108, u"1.5"), Type(109, u"-1");
+              PressButton(IDOK);
+          },
+          [&] { Move(100, 60); },
+          [&] {
+              EXPECT_TRUE(shows_arrow(angle));
+              EXPECT_FALSE(shows_arrow(-angle));
+              Click(100, 60);
+          }},
+         1);
+    Rest();
+    EXPECT_TRUE(shows_arrow(angle));
+    EXPECT_EQ(Describe(GetLast()), "100,60 x1.5,-1 @0.523599");
 }
 
 TEST_F(InsertTest, WithTheDialogAloneItIsPlacedAtOnce) {
