@@ -141,6 +141,7 @@ struct Blocks {
     static void ShowBase(Blocks&, bool on) { Options->show_block_base = on; }
 
     void PaintPreview(const DRAWITEMSTRUCT& item) const {
+        if (HasNone()) return Look::DrawBox(item.hDC, item.rcItem, Look::Face, Look::SoftLine, 1, 0);
         preview.ShowBlock(GetChosen());
         preview.Paint(item, 0.9, Options->show_block_base);
     }

@@ -470,6 +470,12 @@ TEST_F(BlocksTest, WithoutBlocksThereIsNothingToInsert) {
     qmWndExeCommand(window, 214, 1);
     EXPECT_EQ(TakeMessages(), u"The drawing don't have blocks.|");
     EXPECT_EQ(plan.GetModelSpace()->CountEntities(), 0u);
+    Open(509, {[&] {
+             SavePicture(GetDialog(), "no blocks");
+             for (const int id : {109, 112, 113, 115, 116, 124}) EXPECT_FALSE(CanPress(id)) << id;
+             EXPECT_TRUE(CanPress(114));
+             Press(VK_ESCAPE);
+         }});
 }
 
 TEST_F(BlocksTest, LongNamesMakeNoWideDialogs) {
