@@ -56,6 +56,28 @@ protected:
         DriveKey(key, false);
     }
 
+    /// With the keys that the characters have on a US keyboard.
+    void Type(std::string_view text) {
+        struct Key {
+            char character;
+            int key;
+            bool shift;
+        };
+        static constexpr Key others[] = {{'@', '2', true},           {'<', VK_OEM_COMMA, true},
+                                         {',', VK_OEM_COMMA, false}, {'.', VK_OEM_PERIOD, false},
+                                         {'-', VK_OEM_MINUS, false}, {'_', VK_OEM_MINUS, true},
+                                         {'\'', VK_OEM_7, false},    {'\n', VK_RETURN, false},
+                                         {'\b', VK_BACK, false}};
+        for (const char character : text) {
+            Key found{character, std::toupper(character), false};
+            for (const Key& other : others)
+                if (other.character == character) found = other;
+            if (found.shift) DriveKey(VK_SHIFT, true);
+            Press(found.key);
+            if (found.shift) DriveKey(VK_SHIFT, false);
+        }
+    }
+
     /// Runs all that waits.
     static void Rest() {
         for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) {
@@ -120,28 +142,6 @@ protected:
     const HWND history = FindWindowExW(frame, nullptr, u"EDIT", nullptr);
 
     TypingScene() { EXPECT_EQ(qmWndSetCmdwin(window, line), 1); }
-
-    /// With the keys that the characters have on a US keyboard.
-    void Type(std::string_view text) {
-        struct Key {
-            char character;
-            int key;
-            bool shift;
-        };
-        static constexpr Key others[] = {{'@', '2', true},           {'<', VK_OEM_COMMA, true},
-                                         {',', VK_OEM_COMMA, false}, {'.', VK_OEM_PERIOD, false},
-                                         {'-', VK_OEM_MINUS, false}, {'_', VK_OEM_MINUS, true},
-                                         {'\'', VK_OEM_7, false},    {'\n', VK_RETURN, false},
-                                         {'\b', VK_BACK, false}};
-        for (const char character : text) {
-            Key found{character, std::toupper(character), false};
-            for (const Key& other : others)
-                if (other.character == character) found = other;
-            if (found.shift) DriveKey(VK_SHIFT, true);
-            Press(found.key);
-            if (found.shift) DriveKey(VK_SHIFT, false);
-        }
-    }
 
     static std::string GetText(HWND control) {
         char16_t text[5000];

@@ -124,7 +124,7 @@ bool PasteFromClipboard(QmWindow& window, CGePoint* base) {
     if (const char16_t* const error = ReadClipboard(window, source)) return Refuse(window, error);
     QmDbBlock* const copied = FindCopied(source);
     if (!copied) return Refuse(window, u"CB_EMPTY");
-    if (window.block_edit && HasCopiedReference(*copied)) return Refuse(window, u"EDITBLOCK_PASTE");
+    if (window.IsEditingBlock() && HasCopiedReference(*copied)) return Refuse(window, u"EDITBLOCK_PASTE");
 
     // The host hears of this, and the user may be asked about blocks: the window may show something else afterwards.
     if (window.GetBlock() == block) block->CopyFrom(*copied, false, true, BlockAsk, window.hwnd);

@@ -247,22 +247,22 @@ void QmDrawing::FixupAfterMerge() {
 void QmDrawing::SyncBlockRefs(QmDbBlock* changed, bool regen) {
     const auto found = DbFindChanged(*this, changed);
     if (found.empty()) return;
-    const auto for_each_reference = [&](auto visit) {
-        for (QmDbBlock* outer = blocks->GetFirst(); outer; outer = outer->GetNext()) {
-            // No other block has any of them.
-            if (!found.contains(outer)) continue;
-            for (QmDbEntity* entity = outer->GetFirst(); entity; entity = entity->GetNext()) {
-                const QmDbBlock* block = entity->IsErased() ? nullptr : entity->GetReferencedBlock();
-                if (block && found.contains(block)) visit(*entity, *block);
-            }
+    std::vector<std::pair<QmDbEntity*, const QmDbBlock*>> references;
+    for (QmDbBlock* outer = blocks->GetFirst(); outer; outer = outer->GetNext()) {
+        // No other block has any of them.
+        if (!found.contains(outer)) continue;
+        for (QmDbEntity* entity = outer->GetFirst(); entity; entity = entity->GetNext()) {
+            const QmDbBlock* const block = entity->IsErased() ? nullptr : entity->GetReferencedBlock();
+            if (block && found.contains(block)) references.emplace_back(entity, block);
         }
-    };
-    for_each_reference([&](QmDbEntity& entity, const QmDbBlock& block) {
-        const bool is_changed = changed ? &block == changed : (block.flags & BlkChanged) != 0;
-        if (is_changed && (block.flags & BlkHasAttributes)) entity.SyncAttributes();
-    });
+    }
+    for (const auto& [entity, block] : references) {
+        const bool is_changed = changed ? block == changed : (block->flags & BlkChanged) != 0;
+        if (is_changed && (block->flags & BlkHasAttributes) && !entity->IsGone()) entity->SyncAttributes();
+    }
     // Behind the others: with an attribute that has gone all pictures are made anew.
-    if (regen) for_each_reference([&](QmDbEntity& entity, const QmDbBlock&) { RegenViews(entity); });
+    if (regen)
+        for (const auto& [entity, block] : references) RegenViews(*entity);
 }
 
 void QmDrawing::ResolveBlockRefs() {

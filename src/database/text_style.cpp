@@ -151,8 +151,14 @@ QmDbTextStyle* QmDbTextStyleTable::FindOrCopy(const QmDbTextStyle& other) {
     return style;
 }
 
-void QmDbTextStyleTable::FindFonts() {
-    for (QmDbTextStyle* style = GetFirst(); style; style = style->GetNext()) style->FindFont();
+bool QmDbTextStyleTable::FindFonts() {
+    bool found_others = false;
+    for (QmDbTextStyle* style = GetFirst(); style; style = style->GetNext()) {
+        const auto* const before = style->font;
+        style->FindFont();
+        found_others |= style->font != before;
+    }
+    return found_others;
 }
 
 void QmDbTextStyleTable::ResolveFonts() {

@@ -68,6 +68,7 @@ public:
     QmDbTextStyle* Add(std::u16string_view name, std::u16string_view font);
     /// The style of that name, or a copy of one of another drawing.
     QmDbTextStyle* FindOrCopy(const QmDbTextStyle& other);
-    void FindFonts();
+    /// Answers whether any style has another one now.
+    bool FindFonts();
     void ResolveFonts();
 };

@@ -46,7 +46,7 @@ std::u16string QmViewTabs::GetTip(Button which) const {
 
 bool QmViewTabs::OnSelectTab(uint64_t id) {
     QmDbView* const view = FindView(id);
-    if (!view || owner->block_edit) return false;
+    if (!view || owner->IsEditingBlock()) return false;
     if (view == owner->view) return true;
     ViewWndSetView(*owner, view);
     ViewWndSetFocus(*owner);
@@ -55,7 +55,7 @@ bool QmViewTabs::OnSelectTab(uint64_t id) {
 
 bool QmViewTabs::OnCloseTab(uint64_t id) {
     QmDbView* const view = FindView(id);
-    if (!view || !view->IsLayout() || !view->block || owner->block_edit || view->drawing->read_only) return false;
+    if (!view || !view->IsLayout() || !view->block || owner->IsEditingBlock() || view->drawing->read_only) return false;
     if (view->block->CountNonErased()) {
         ViewWndAsk(*owner, KwTranslateFormat(u"PAGE_NODEL2", view->GetName()), MB_ICONWARNING);
         return false;
@@ -67,7 +67,7 @@ bool QmViewTabs::OnCloseTab(uint64_t id) {
 enum { MenuNew = 2, MenuManager = 3, MenuDelete = 5, MenuViewport = 7, MenuPrint = 10 };
 
 void QmViewTabs::OnContextMenu(POINT at) {
-    if (!owner->view || owner->block_edit) return;
+    if (!owner->view || owner->IsEditingBlock()) return;
     struct Item {
         int32_t id;
         const char16_t* key = nullptr;

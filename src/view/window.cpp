@@ -73,7 +73,7 @@ void QmWindow::Delete() {
     SetHandleWord(0);
     if (command) command->Stop();
     // Nobody else could end that.
-    if (view && block_edit) ViewWndLeaveBlock(*this);
+    if (IsEditingBlock()) ViewWndLeaveBlock(*this);
     view = nullptr;
     ViewWndDestroyTabs(*this);
     SetWindowLongPtrW(hwnd, GWLP_USERDATA, 0);
@@ -96,6 +96,7 @@ void QmWindow::FitView() {
 
 QmDrawing* QmWindow::GetDrawing() const { return view ? view->drawing : nullptr; }
 QmDbBlock* QmWindow::GetBlock() const { return view ? view->block : nullptr; }
+bool QmWindow::IsEditingBlock() const { return block_edit && GetBlock() && GetBlock()->type == BlockUser; }
 double QmWindow::GetPixelSize() const { return view ? view->units_per_pixel : 0; }
 
 /* What it shows. */
@@ -105,13 +106,18 @@ static void FillTabs(QmWindow& window) {
     if (QmViewTabs* const tabs = QmViewTabs::Find(window)) tabs->Fill();
 }
 
+/// Who looks on from another window may go without an end to the work.
+static bool IsEditedElsewhere(const QmDbView& view, const QmWindow& window) {
+    return std::any_of(Windows->begin(), Windows->end(), [&](const QmWindow* other) {
+        return other != &window && other->view == &view && other->IsEditingBlock();
+    });
+}
+
 void ViewWndSetView(QmWindow& window, QmDbView* view) {
     ViewWndDropGrips(window);
     ViewWndEndPrintPreview(window);
-    if (view && window.view) ViewWndLeaveBlock(window);
+    if (view && window.view && !IsEditedElsewhere(*window.view, window)) ViewWndLeaveBlock(window);
     window.view = view;
-    // It may have come to its end while the window showed nothing.
-    if (view && !(view->block && view->block->type == BlockUser)) window.block_edit = {};
     if (view) view->Refresh();
     window.FitView();
     // The host hears of each of these, and may want another one.
@@ -135,7 +141,6 @@ void ViewLetGo(const QmLeaving& leaving) {
         if (tabs && window->view) tabs->Show(window->view->id);
         window->drag = {};
         window->print_preview = false;
-        if (leaving.IsAll()) window->block_edit = {};
         window->FitView();
         ViewWndRedraw(*window);
     }

@@ -44,7 +44,8 @@ struct QmBasePoints {
     void Clear() { is_set = has_previous = false; }
 };
 
-/// While a block is edited in place the view of the model shows it.
+/// While a block is edited in place the view of the model shows it. What ends that may come from elsewhere: see
+/// `QmWindow::IsEditingBlock`.
 struct QmBlockEdit {
     /// The id of the view that was shown before; 0: nothing is edited.
     uint64_t view = 0;
@@ -156,6 +157,8 @@ public:
     QmDrawing* GetDrawing() const;
     /// The block that the view shows; null without a view.
     QmDbBlock* GetBlock() const;
+    /// In place of the model, by who works in this window.
+    bool IsEditingBlock() const;
     /// In drawing units; 0 without a view.
     double GetPixelSize() const;
 

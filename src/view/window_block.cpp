@@ -10,7 +10,8 @@ bool ViewWndBeginBlockEdit(QmWindow& window, QmDbBlock* block) {
     if (!window.view || !block || block->type != BlockUser) return false;
     QmDbView& model = *window.GetDrawing()->views->GetFirst();
     // Whoever goes on to another block comes back to where the first was begun.
-    const QmBlockEdit edit = window.block_edit ? window.block_edit : QmBlockEdit{window.view->id, model.visible_box};
+    const QmBlockEdit edit =
+        window.IsEditingBlock() ? window.block_edit : QmBlockEdit{window.view->id, model.visible_box};
     if (window.view != &model) ViewWndSetView(window, &model);
     // The host has heard of it.
     if (window.view != &model || block->IsGone() || !model.SetBlock(block, true)) return false;
@@ -26,7 +27,8 @@ void ViewWndLeaveBlock(QmWindow& window) {
     if (!view.block || view.block->type != BlockUser) return;
     QmDrawing& drawing = *window.GetDrawing();
     QmDbBlock* const edited = view.block;
-    drawing.text_styles->ResolveFonts();
+    // Texts are as long as they were unless there are other fonts now.
+    if (drawing.text_styles->FindFonts()) drawing.FlagTextsForUpdate(nullptr);
     view.SetBlock(drawing.GetModelSpace(), false);
     // Its references are shown anew with all the others.
     view.ForgetDisplay();
@@ -37,7 +39,7 @@ void ViewWndLeaveBlock(QmWindow& window) {
 }
 
 bool ViewWndEndBlockEdit(QmWindow& window) {
-    if (!window.view || !window.block_edit) return false;
+    if (!window.IsEditingBlock()) return false;
     const uint64_t before = window.block_edit.view;
     const QmDrawing* const drawing = window.GetDrawing();
     ViewWndLeaveBlock(window);

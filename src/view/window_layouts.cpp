@@ -6,7 +6,7 @@
 #include "view/window.h"
 
 static bool ShowLayout(QmWindow& window, QmDbView* view, QmDbView* (*go_on)(const QmDbView& view)) {
-    if (!window.view || window.block_edit) return false;
+    if (!window.view || window.IsEditingBlock()) return false;
     do view = go_on(*view);
     while (view && view->IsHiddenName());
     if (view) ViewWndSetView(window, view);
@@ -22,7 +22,7 @@ bool ViewWndPrevLayout(QmWindow& window) {
 }
 
 void ViewWndShowModel(QmWindow& window) {
-    if (!window.view || window.block_edit || window.GetBlock() == window.GetDrawing()->GetModelSpace()) return;
+    if (!window.view || window.IsEditingBlock() || window.GetBlock() == window.GetDrawing()->GetModelSpace()) return;
     if (window.GetBlock() && window.GetBlock()->type == BlockUser) {
         ViewWndLeaveBlock(window);
         ViewWndRedraw(window);
@@ -55,7 +55,7 @@ static void GoToModel(QmWindow& window, QmDbViewport& viewport) {
 
 void ViewWndSwitchViewport(QmWindow& window) {
     const QmDbBlock* const block = window.GetBlock();
-    if (!block || window.block_edit) return;
+    if (!block || window.IsEditingBlock()) return;
     if (window.view->IsLayout()) {
         if (QmDbViewport* const viewport = block->FindViewportAt(window.cursor)) GoToModel(window, *viewport);
     } else if (const QmActVport* const entry = block->FindActVportAt(window.cursor)) {

@@ -148,7 +148,7 @@ bool BuildWndContextMenu(QmWindow& window, HMENU menu) {
     if (AddViewportItems(window, *block, menu)) return true;
     const uint32_t selected = block->selection.GetCount();
     QmDbEntity* const only = selected == 1 ? block->selection.GetMembers()[0] : nullptr;
-    if (window.block_edit) Add(menu, {{317, u"LMI_CLOSEBLOCK"}, {0}});
+    if (window.IsEditingBlock()) Add(menu, {{317, u"LMI_CLOSEBLOCK"}, {0}});
     if (!selected) {
         AddRepeat(window, menu);
         if (!window.view->last_command.empty()) Add(menu, {{0}});

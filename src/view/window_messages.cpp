@@ -219,7 +219,7 @@ void Type(QmWindow& window, char16_t character) {
 
 void OnEscape(QmWindow& window) {
     const QmDbBlock* const block = window.GetBlock();
-    const bool leaves = window.block_edit && !window.command && block && !block->selection.GetCount() &&
+    const bool leaves = window.IsEditingBlock() && !window.command && block && !block->selection.GetCount() &&
                         ViewWndAsk(window, KwTranslate(u"EDITBLOCK_EXIT"), MB_YESNO | MB_ICONQUESTION) == IDYES;
     CancelWndCommand(window);
     if (leaves) ViewWndEndBlockEdit(window);

@@ -1,5 +1,6 @@
 #include "tests/window_scene.h"
 
+#include <cmath>
 #include <random>
 
 namespace {
@@ -346,11 +347,13 @@ struct Chaos : WindowScene {
     void Open() {
         if (!IsWindow(host)) host = MakeHost();
         if (!qmPropGetHandle(drawing, 539)) drawing = qmCreateDrawing();
+        model = qmDrwGetFirstObject(drawing, 5);
+        view = qmDrwGetFirstObject(drawing, 7);
         qmDeleteWindow(window);
         window = qmCreateWindow(host, Any(4), Any(2) * 240, 0, 240, 120);
         made.push_back(window);
         qmCreateCommand(window, 30001, u"AAA", Any(2));
-        qmWndSelectView(window, qmDrwGetFirstObject(drawing, 7));
+        qmWndSelectView(window, view);
     }
 
     /// Everybody acts so many times.
@@ -461,8 +464,10 @@ struct ChaosOnPaper : Chaos {
     }
     void TakeAway() {
         void* const entity = AnyEntity();
-        switch (Any(5)) {
+        switch (Any(6)) {
             case 0:
+                return Any(5) ? void() : void(qmDeleteDrawing(drawing));
+            case 5:
                 return void(qmDrwDeleteObject(drawing, AnyView()));
             case 1:
                 return void(qmDrwDeleteObject(drawing, qmDrwGetObjectByName(drawing, 5, u"Part")));
@@ -505,5 +510,52 @@ struct ChaosOnPaper : Chaos {
 };
 
 TEST_F(ChaosOnPaper, EndsWell) { Run(3000); }
+
+/// The same with a command line, into which anything is typed, and with numbers that no drawing has.
+struct ChaosInNumbers : Chaos {
+    double AnyNumber() {
+        static constexpr double numbers[] = {0, -0.0, 1, -5, 1e-320, 1e17, -1e17, 1e300, 1.7e308, NAN, INFINITY};
+        return Any(2) ? Any(240) : numbers[Any(std::size(numbers))];
+    }
+
+    void Act() override {
+        static constexpr const char* texts[] = {
+            "\n",        "l\n",      "10,20\n",   "@50<90\n", "1e17,5\n", "@1e308,1e308\n",
+            "nan,inf\n", "10<nan\n", "0\n",       "-5\n",     "20\n",     "1e300\n",
+            "1e-320\n",  "c\n",      "pline\n",   "move\n",   "scale\n",  "rotate\n",
+            "100<45\n",  "@<\n",     ",\n",       "1e400\n",  "arc\n",    "offset\n",
+            "fillet\n",  "a\n",      "ellipse\n", "mirror\n", "copy\n",   "xline\n"};
+        if (HWND current = qmPropGetHandle(window, 308)) hwnd = current;
+        const auto any = [this] { return AnyNumber(); };
+        switch (Any(16)) {
+            case 0:
+                return void(qmWndSetCmdwin(window, qmCreateCmdwin(host, 0, 130, 240, 60)));
+            case 1:
+                return void(qmWndZoomRect(window, any(), any(), any(), any()));
+            case 2:
+                return void(qmWndZoomScale(window, any()));
+            case 3:
+                return void(qmViewSetGrid(view, any(), any(), any(), any()));
+            case 4:
+                return void(qmBlockAddLine(model, any(), any(), any(), any()));
+            case 5:
+                return void(qmWndExeCommand(window, 128, 0));
+            case 6:
+                for (const int32_t aid : {1382, 1383, 1385, 1386}) qmPropPutBool(view, aid, Any(2));
+                return void(qmPropPutInt(view, 1384, Any(1024)));
+            case 7:
+                return void(qmWndExeCommand(window, 303 + Any(3), 0));
+            case 8:
+                return Chaos::Act();
+            case 9:
+            case 10:
+                return Click(Any(240), Any(120));
+            default:
+                return Type(texts[Any(std::size(texts))]);
+        }
+    }
+};
+
+TEST_F(ChaosInNumbers, EndsWell) { Run(3000); }
 
 }  // namespace

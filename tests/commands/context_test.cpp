@@ -230,6 +230,21 @@ TEST_F(InPlace, BlocksAreLeftWithTheWindow) {
     qmWndSelectView(window, qmDrwGetFirstObject(drawing, 7));
     qmWndExeCommand(window, 423, 0);
     EXPECT_EQ(qmPropGetHandle(window, 302), sheet);
+
+    // Another window looks on, and goes.
+    view = qmDrwGetFirstObject(drawing, 7);
+    qmWndSelectView(window, view);
+    void* const other = qmCreateWindow(host, 0, 0, 200, 240, 120);
+    qmWndSelectView(other, view);
+    edit();
+    qmWndSelectView(other, sheet);
+    EXPECT_NE(qmPropGetHandle(view, 1355), qmDrwGetFirstObject(drawing, 5)) << "the work goes on";
+    qmWndSelectView(other, view);
+    qmWndExeCommand(other, 425, 0);
+    EXPECT_EQ(qmPropGetHandle(view, 1355), qmDrwGetFirstObject(drawing, 5));
+    qmWndExeCommand(window, 423, 0);
+    EXPECT_EQ(qmPropGetHandle(window, 302), sheet) << "nothing is edited any more";
+    qmDeleteWindow(other);
 }
 
 TEST_F(InPlace, HostsMayShowSomethingElseMeanwhile) {
