@@ -11,7 +11,7 @@
 /* The entity. */
 
 QmDbEntity* QmNewCommand::Make(QmEntType type) {
-    complete = false;
+    complete = holds_entity = false;
     before = {};
     QmDbEntity* const entity = GetSpace().New(type);
     made = QmEntityRef(entity);
@@ -20,6 +20,7 @@ QmDbEntity* QmNewCommand::Make(QmEntType type) {
 
 void QmNewCommand::GoOnWith(QmDbEntity& old) {
     complete = false;
+    holds_entity = true;
     before = {};
     before.Keep(old);
     made = QmEntityRef(&old);

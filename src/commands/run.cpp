@@ -151,7 +151,7 @@ constexpr struct {
 /// False for the id of a command.
 bool Act(QmWindow& window, int32_t id) {
     // What a running command has done belongs to the steps: it has to end first.
-    if (id == CmdUndo && window.command) return false;
+    if (window.command && (id == CmdUndo || (id == CmdRedo && window.command->holds_entity))) return false;
     const auto* const found = std::find_if(std::begin(Actions), std::end(Actions),
                                            [=](auto& action) { return action.first <= id && id <= action.last; });
     if (found == std::end(Actions)) return false;

@@ -36,6 +36,8 @@ public:
     /// The only kinds of object snap while the command runs; 0: those of the view.
     uint32_t snap_modes = 0;
     bool done = false;
+    /// It changes an entity that was there before, which no step of undo or redo may do meanwhile.
+    bool holds_entity = false;
     /// It tells `window.touched` where it draws for the mouse. For others all of the picture is put back.
     bool tells_where = false;
 

@@ -243,6 +243,21 @@ TEST_F(Draws, OnFromTheEndOfAPolyline) {
     EXPECT_EQ(Int(polyline, 3302), 5);
     EXPECT_EQ(engine.TakeEvents().find("AddEntity"), std::string::npos);
 
+    // A step that is made again cannot come in between.
+    qmBlockSelectEnt(model, polyline, 1);
+    Run(308, 0, "0,0 0,3");
+    qmWndExeCommand(window, 304, 0);
+    qmBlockSelectEnt(model, polyline, 1);
+    Do("m0,5");
+    Rest();
+    Plan({[&] { Do("-5,5"); }, [&] { qmWndExeCommand(window, 305, 0), Wake(); }});
+    Do("r32123");
+    Rest();
+    EXPECT_EQ(Int(polyline, 3302), 6);
+    qmWndExeCommand(window, 304, 0);
+    EXPECT_EQ(Int(polyline, 3302), 5);
+    EXPECT_EQ(Real(qmPlineGetFirstVer(polyline), 5002), 0);
+
     constexpr int32_t closed = 3310, filled = 3311;
     const auto look = [&] { return std::pair(qmPropGetBool(polyline, closed), qmPropGetBool(polyline, filled)); };
     go_on("r3", "m0,5");
