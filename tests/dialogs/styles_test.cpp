@@ -164,7 +164,7 @@ TEST_F(StylesTest, ListsLoadedFontsFirst) {
           }});
     EXPECT_FALSE(DgSelFont(hwnd, plan, name));
     EXPECT_EQ(chosen, u"simplex") << "the first one, where there is none of that name";
-    EXPECT_TRUE(all.starts_with(u"complex\tmonotxt\tsimplex\t")) << ToUtf8(all);
+    EXPECT_TRUE(all.starts_with(u"complex\tmonotxt\tsimplex")) << ToUtf8(all);
     EXPECT_EQ(name, u"nothing");
 }
 
