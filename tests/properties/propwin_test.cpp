@@ -364,6 +364,8 @@ TEST_F(PropwinTest, ARightClickEditsWhatCanBeChosen) {
     EXPECT_NE(open(4001).find(u"Dimension Style"), std::u16string::npos);
     Select({});
     EXPECT_EQ(open(501), u"Select Color");
+    EXPECT_EQ(open(514), u"Text Styles Manager");
+    EXPECT_EQ(open(516), u"Multiline styles");
     // Numbers have nothing to open.
     ClickValue(431, WM_RBUTTONDOWN);
     EXPECT_FALSE(GetDialog());
