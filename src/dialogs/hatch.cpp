@@ -41,7 +41,7 @@ struct Patterns {
 
     void Read() {
         names = HatListPatterns(GetPath());
-        names.insert(names.begin(), std::u16string(HatSolidEntry));
+        names.emplace(names.begin(), HatSolidEntry);
     }
     void Choose(int32_t place) {
         chosen = LastChosen = 0 <= place && place < static_cast<int32_t>(names.size()) ? place : 0;

@@ -20,8 +20,8 @@ struct Definition : QmBlockRequest {
 
     std::vector<DgChoice> ListNames() const {
         return DgListRecords(GetTable(), [](const QmDbTableRecord& record) {
-            return static_cast<const QmDbBlock&>(record).type == BlockUser &&
-                   !(record.flags & (BlkAnonymous | RecMarked));
+            return static_cast<const QmDbBlock&>(record).type == BlockUser && !(record.flags & BlkAnonymous) &&
+                   !record.IsMarked();
         });
     }
     /// Typed, or a block out of the list: the user goes on from what that was made with.
