@@ -140,15 +140,24 @@ QmDbLayer* QmDbLayerTable::NextFiltered(const QmDbLayer* layer) const {
     return after;
 }
 
+/// The host hears of each change, and may delete others.
+static void ChangeFiltered(const QmDbLayerTable& layers, const QmLayFilter& filter,
+                           const std::function<void(QmDbLayer& layer)>& change) {
+    std::vector<uint64_t> ids;
+    for (const QmDbLayer* layer = layers.GetFirst(); layer; layer = layer->GetNext())
+        if (filter.Passes(*layer) != layers.invert_filter) ids.push_back(layer->id);
+    for (const uint64_t id : ids)
+        if (QmDbLayer* const layer = layers.FindRecord(id)) change(*layer);
+}
+
 void QmDbLayerTable::SetFilteredVisible(const QmLayFilter& filter, bool on, const std::function<bool()>& keep_current) {
-    for (QmDbLayer* layer = GetFirst(); layer; layer = layer->GetNext())
-        if (filter.Passes(*layer) != invert_filter)
-            layer->SetVisible(on || (layer == active && keep_current && keep_current()));
+    ChangeFiltered(*this, filter, [&](QmDbLayer& layer) {
+        layer.SetVisible(on || (&layer == active && keep_current && keep_current()));
+    });
 }
 
 void QmDbLayerTable::SetFilteredLocked(const QmLayFilter& filter, bool locked) {
-    for (QmDbLayer* layer = GetFirst(); layer; layer = layer->GetNext())
-        if (filter.Passes(*layer) != invert_filter) layer->SetLocked(locked);
+    ChangeFiltered(*this, filter, [=](QmDbLayer& layer) { layer.SetLocked(locked); });
 }
 
 QmLayState* QmDbLayerTable::NewState(std::u16string_view name) {

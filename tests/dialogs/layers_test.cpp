@@ -323,6 +323,17 @@ TEST_F(LayersTest, MayGoWhileTheyAreShown) {
     };
     Open(WithFilters, {[&] { Choose(u"a\tb\tc"), ClickCell(Locked); }, [&] { Press(VK_ESCAPE); }});
     EXPECT_TRUE(!Find(u"b") && !Find(u"a")->IsUnlocked() && !Find(u"c")->IsUnlocked());
+    // The menu over a filter does the same to all that pass it.
+    Add(u"b");
+    waits_for = Find(u"0");
+    Open(WithFilters, {[&] {
+                           const HWND tree = GetDlgItem(GetDialog(), 108);
+                           DriveAnswer(ASK_MENU, 8, nullptr);
+                           DriveMouse(tree, WM_RBUTTONDOWN, 60, 5, 0);
+                           DriveMouse(tree, WM_RBUTTONUP, 60, 5, 0);
+                       },
+                       [&] { Press(VK_ESCAPE); }});
+    EXPECT_TRUE(!Find(u"b") && !Find(u"0")->IsUnlocked());
     waits_for = Add(u"d");
     act = [&] { qmDeleteDrawing(std::exchange(drawing, nullptr)); };
     Open(WithFilters, {[&] { Choose(u"a\td"), ClickCell(Locked); }});
