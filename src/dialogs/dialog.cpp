@@ -41,6 +41,13 @@ bool IsList(const DgLine& line) {
     return line.item.kind >= ControlKind::List && line.item.kind <= ControlKind::EditChoice;
 }
 
+/// A label is grey when its field is.
+bool IsLabelOf(const DgLine& label, const DgLine& field) {
+    return label.item.kind == ControlKind::Label &&
+           (IsEdit(field) || IsList(field) || field.item.kind == ControlKind::Slider) &&
+           field.item.place != DialogItem::Below;
+}
+
 bool Holds(const DgLine& line, QmPropExchange::Cell cell) { return line.cells & 1 << cell; }
 int32_t GetNumber(const DgLine& line, const QmPropExchange& value) {
     return Holds(line, value.Bool) ? value.flag : value.number;
@@ -202,9 +209,14 @@ void Runner::FollowAll() {
         if (!(value == field.value) || (IsList(field.line) && field.entries != field.line.list(values)))
             Fill(field, value);
     }
-    for (const DgLine& line : lines) {
-        if (line.is_grey) EnableWindow(Find(line.item.id), !line.is_grey(values));
-        if (line.paint || line.open) InvalidateRect(Find(line.item.id), nullptr, true);
+    for (size_t i = 0; i < lines.size(); ++i) {
+        const DgLine& line = lines[i];
+        const HWND control = Find(line.item.id);
+        if (line.paint || line.open) InvalidateRect(control, nullptr, true);
+        if (!line.is_grey) continue;
+        const bool is_on = !line.is_grey(values);
+        EnableWindow(control, is_on);
+        if (i && IsLabelOf(lines[i - 1], line)) EnableWindow(GetWindow(control, GW_HWNDPREV), is_on);
     }
 }
 

@@ -104,8 +104,7 @@ bool DgLweight(HWND owner, QmDrawing& drawing) {
     static const DgTable<D> table(
         {.number = 1931, .title = u"DG_LWEIGHT", .help = 19},
         {{Group, 121, u"DG_LW_LIST"},
-         {DrawnList, 101, DgValue{&D::Get, &D::Set}, ListOf<All>(), &D::PaintItem, Wide, First, grey},
-         {Label, 107, &D::Describe, Wide},
+         {DrawnList, 101, DgValue{&D::Get, &D::Set}, ListOf<All>(), &D::PaintItem, SIZE{26, 0}, Wide, First, grey},
          {End},
          {Box, 0, Beside},
          {Group, 122, u"DG_LW_UNITS"},
@@ -122,6 +121,8 @@ bool DgLweight(HWND owner, QmDrawing& drawing) {
          {Label, 126, u"DG_LW_MAX", Beside},
          {End},
          {End},
+         // Has room for any of them.
+         {Label, 107, &D::Describe, Wide},
          {DefaultButton, IDOK, u"DG_OK"},
          {Button, IDCANCEL, u"DG_CANCEL"},
          {Button, 108, u"DG_APPLY", &D::Apply, grey}});

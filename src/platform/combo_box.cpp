@@ -35,7 +35,7 @@ private:
     HWND edit = nullptr;                                    ///< where it can be typed into
     HWND list = nullptr;                                    ///< while it is open
     int most_height = 0, field_height = 0, row_height = 0;  ///< 0: what is usual
-    bool is_filling = false;
+    bool is_filling = false, is_opening = false;
 
     int GetRowCount() const override { return items.GetCount(); }
     int GetCurrentRow() const override;
@@ -196,7 +196,9 @@ void ComboBox::Open() {
     if (list || !IsEnabled()) return;
     Notify(CBN_DROPDOWN);
     if (!IsWindow(window)) return;
+    is_opening = true;
     SetFocus(window);
+    is_opening = false;
     list = CreateWindowExW(WS_EX_TOPMOST | WS_EX_NOACTIVATE, u"ComboLBox", u"", WS_POPUP | WS_BORDER, 0, 0, 0, 0,
                            window, nullptr, nullptr, nullptr);
     if (!list) return;
@@ -348,7 +350,8 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
             return DLGC_WANTARROWS | (list || IsInPlace() ? DLGC_WANTALLKEYS : 0);
         case WM_SETFOCUS:
             Control::Handle(message, wparam, lparam);
-            if (edit && !list && reinterpret_cast<HWND>(wparam) != edit) {
+            // Only for an open list the field takes the keys itself.
+            if (edit && !list && !is_opening) {
                 SetFocus(edit);
                 SendMessageW(edit, EM_SETSEL, 0, -1);
             }

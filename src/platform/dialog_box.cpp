@@ -146,7 +146,7 @@ std::vector<HWND> MakeControls(HWND dialog, const DialogTemplate& made, const Di
 /// Hidden, with all its controls, and ready to be used.
 HWND Make(const DialogTemplate& made, HWND parent, DWORD style, DWORD ex_style, DLGPROC procedure, LPARAM data,
           std::optional<intptr_t>* result) {
-    const DialogLayout layout = LayOutDialog(made);
+    const DialogLayout layout = LayOutDialog(made, made.least);
     const SIZE size = layout.size, screen = GetPresenter().GetScreenSize();
     // In the middle of what it belongs to.
     RECT around{0, 0, screen.cx, screen.cy};

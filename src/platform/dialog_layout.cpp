@@ -41,6 +41,8 @@ private:
     std::unique_ptr<Block> Read(size_t& at, size_t end) const;
     SIZE Measure(const DialogItem& item) const;
     void Measure(Block& block) const;
+    void AlignFields(Block& block) const;
+    void MeasureRows(Block& block) const;
     void Place(const Block& block, int left, int top, int width, int more_height);
     int GetButtonWidth(size_t from, size_t to) const;
 
@@ -68,6 +70,22 @@ private:
     }
     bool Grows(const Row& row) const {
         return std::any_of(row.begin(), row.end(), [this](const Cell& cell) { return Grows(cell); });
+    }
+    /// Before fields.
+    bool HasLabels(const Block& block) const {
+        return std::any_of(block.rows.begin(), block.rows.end(), [this](const Row& row) {
+            return row.size() > 1 && items[row[0].item].kind == Label && IsField(row[1].item) &&
+                   items[row[1].item].kind != Slider && !IsFree(row, 0);
+        });
+    }
+    /// Looks better with more width: not so a column of pictures or buttons.
+    bool Widens(const Cell& cell) const {
+        if (!cell.block) return items[cell.item].wide && !IsButton(cell.item);
+        return items[cell.item].kind == Group || std::any_of(cell.block->rows.begin(), cell.block->rows.end(),
+                                                             [this](const Row& r) { return Widens(r); });
+    }
+    bool Widens(const Row& row) const {
+        return std::any_of(row.begin(), row.end(), [this](const Cell& cell) { return Widens(cell); });
     }
     static int GetGap(const Row& row) { return row.front().block ? Look::GroupGap : Look::Gap; }
     int GetTitleHeight(const Cell& cell) const { return items[cell.item].kind == Group ? line + 6 : 0; }
@@ -154,6 +172,29 @@ void Layout::Measure(Block& block) const {
             block.columns[i] = std::max<int>(block.columns[i], row[i].size.cx);
         }
     }
+    AlignFields(block);
+    MeasureRows(block);
+}
+
+/// Fields below each other begin at the same place, whatever groups they belong to.
+void Layout::AlignFields(Block& block) const {
+    std::vector<Cell*> groups;
+    int labels = HasLabels(block) ? block.columns[0] : 0;
+    for (Row& row : block.rows) {
+        if (row.size() != 1 || !row[0].block || !HasLabels(*row[0].block)) continue;
+        groups.push_back(&row[0]);
+        labels = std::max(labels, row[0].block->columns[0]);
+    }
+    if (HasLabels(block)) block.columns[0] = labels;
+    for (Cell* group : groups) {
+        group->block->columns[0] = labels;
+        MeasureRows(*group->block);
+        group->size.cx = std::max(group->size.cx, group->block->size.cx);
+    }
+}
+
+void Layout::MeasureRows(Block& block) const {
+    block.size = {};
     int before = 0;
     for (const Row& row : block.rows) {
         int width = 0, height = 0;
@@ -180,18 +221,20 @@ void Layout::Place(const Block& block, int left, int top, int width, int more_he
         }
         const int more = Grows(row) ? std::exchange(more_height, 0) : 0;
         height += more;
-        int x = left, blocks = static_cast<int>(row.size()), rest = width - behind;
+        int x = left, rest = width - behind;
+        auto blocks =
+            static_cast<int>(std::count_if(row.begin(), row.end(), [this](auto& cell) { return Widens(cell); }));
         for (size_t i = 0; i < row.size(); ++i) {
             const Cell& cell = row[i];
             const DialogItem& item = items[cell.item];
             behind -= cell.size.cx + gap;
             if (cell.block) {
                 // Blocks in a row share what is left.
-                const int share = rest / blocks--;
+                const int share = Widens(cell) ? rest / blocks-- : 0;
                 rest -= share;
                 const int size = cell.size.cx + share;
                 places[cell.item] = {x, top, x + size, top + height};
-                Place(*cell.block, x, top + GetTitleHeight(cell), size, more);
+                Place(*cell.block, x, top + GetTitleHeight(cell), size, height - cell.size.cy);
                 x += size + gap;
                 continue;
             }
@@ -201,8 +244,8 @@ void Layout::Place(const Block& block, int left, int top, int width, int more_he
                 size = left + width - x - (is_last ? 0 : behind + gap);
             else if (!is_free && (IsField(cell.item) || item.kind == Label))
                 size = block.columns[i];
-            // What is custom grows along with what stands beside it.
-            const int tall = item.kind == Custom && more ? height : cell.size.cy + (Grows(cell) ? more : 0);
+            // A list grows along with what stands beside it, and so does what is custom when there is more height.
+            const int tall = Grows(cell) || (item.kind == Custom && more) ? height : cell.size.cy;
             // Beside something tall, one line stands where the first line is.
             const int room = height <= 2 * control ? height : control;
             const int y = top + (tall < room ? (room - tall) / 2 : 0);

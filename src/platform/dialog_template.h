@@ -7,8 +7,8 @@
 //         {DefaultButton, 1, u"OK"}, {Button, 2, u"Cancel"}}};
 //
 // Each control stands below the one before; a field stands beside its label, and whatever says so beside what is before
-// it. What stands in rows lines up in columns, inside each group for itself. The buttons at the end go to the bottom
-// right. Tab follows the order of the table.
+// it. What stands in rows lines up in columns, inside each group for itself; fields do so also in groups below each
+// other. The buttons at the end go to the bottom right. Tab follows the order of the table.
 #pragma once
 
 #include "platform/region.h"

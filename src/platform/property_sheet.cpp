@@ -92,6 +92,7 @@ private:
     std::vector<HWND> pages;  ///< those that were shown already
     HWND window = nullptr;
     int current = -1;
+    SIZE largest{};  ///< that any page needs
 
     Tabs& GetTabs() const { return *static_cast<Tabs*>(Control::Find(GetDlgItem(window, TabsId))); }
     HWND GetPage() const { return current < 0 ? nullptr : pages[static_cast<size_t>(current)]; }
@@ -116,10 +117,13 @@ bool Sheet::Show(int next) {
     HWND& shown = pages[static_cast<size_t>(next)];
     const HWND tabs = GetDlgItem(window, TabsId);
     if (!shown) {
-        shown = CreateDialogParamW(page.made, window, page.procedure, page.data);
-        // Behind the tabs also for the Tab key. Its own edge stands where that of the sheet does.
+        // Its own edges stand where those of the sheet do.
         RECT place{};
         GetWindowRect(tabs, &place);
+        DialogTemplate made_page = page.made;
+        made_page.least = {GetWidth(place) + 2 * Look::Edge, largest.cy};
+        shown = CreateDialogParamW(made_page, window, page.procedure, page.data);
+        // Behind the tabs also for the Tab key.
         POINT corner{place.left, place.bottom};
         ScreenToClient(window, &corner);
         SetWindowPos(shown, tabs, corner.x - Look::Edge, corner.y, 0, 0, SWP_NOSIZE | SWP_NOACTIVATE);
@@ -198,15 +202,14 @@ intptr_t Sheet::Handle(HWND dialog, UINT message, WPARAM wparam, LPARAM lparam) 
 
 bool Sheet::Run(HWND owner) {
     using enum ControlKind;
-    SIZE size{};
     for (const SheetPage& page : made.pages) {
         const SIZE needed = LayOutDialog(page.made).size;
-        size = {std::max(size.cx, needed.cx), std::max(size.cy, needed.cy)};
+        largest = {std::max(largest.cx, needed.cx), std::max(largest.cy, needed.cy)};
     }
     int titles = 0;
     for (const SheetPage& page : made.pages) titles += Look::Measure(page.made.title).cx + 2 * TabPadding;
     // Room for the largest page below the tabs; its edges are those of the sheet.
-    const SIZE room{std::max<int>(size.cx - 2 * Look::Edge, titles), GetTabsHeight() + size.cy - Look::Edge};
+    const SIZE room{std::max<int>(largest.cx - 2 * Look::Edge, titles), GetTabsHeight() + largest.cy - Look::Edge};
     DialogTemplate sheet{made.pages[start].made.number, made.title, {}, false};
     sheet.items = {{Custom, TabsId, u"SysTabControl32", room},
                    {DefaultButton, IDOK, GetOwnText(u"DG_OK", u"OK")},

@@ -20,6 +20,7 @@
 
 #include <fstream>
 #include <numeric>
+#include <set>
 
 namespace {
 
@@ -29,6 +30,8 @@ protected:
         const char* name;
         std::function<void()> open;
         std::vector<int> ids;
+        /// The button of that dialog that opens the one meant.
+        int opener = 0;
     };
     /// Another dialog is another line.
     const std::vector<Case> cases = {
@@ -78,6 +81,12 @@ protected:
              qmWndExeCommand(window, 509, 0);
          },
          Ids({{103, 107}, {109, 116}, {123, 124}, {211, 211}, {9, 9}})},
+        {"delete a block",
+         [&] {
+             qmDrwAddBlock(drawing, u"Valve", 0, 0);
+             qmWndExeCommand(window, 509, 0);
+         },
+         Ids({{101, 103}, {1, 2}}), 115},
         {"blocks out of a file",
          [&] {
              const std::u16string file = (engine.folder / "symbols.qmd").u16string();
@@ -146,6 +155,16 @@ protected:
         {"grid", [&] { qmWndExeCommand(window, 105, 0); }, {1, 2, 9}},
         {"polar", [&] { qmWndExeCommand(window, 108, 0); }, {1, 2, 9}},
         {"snaps", [&] { qmWndExeCommand(window, 109, 0); }, {1, 2, 9}},
+        {"looks of snaps", [&] { qmWndExeCommand(window, 109, 0); },
+         Ids({{101, 105}, {110, 112}, {121, 123}, {131, 133}, {1, 2}, {9, 9}}), 104},
+        {"print", [&] { DgPrint(hwnd, *GetDrawing().views->GetActive()); },
+         Ids({{101, 112}, {120, 121}, {125, 125}, {141, 146}, {151, 156}, {161, 163}, {171, 171}, {1, 2}, {9, 9}})},
+        {"export a picture",
+         [&] {
+             QmRasterExportParams params;
+             DgBmpExport(hwnd, *GetDrawing().views->GetActive(), params);
+         },
+         Ids({{101, 102}, {104, 104}, {110, 112}, {115, 115}, {124, 125}, {127, 127}, {130, 130}, {1, 2}, {9, 9}})},
         {"plugins",
          [&] {
              *Plugins = {{1,
@@ -237,6 +256,15 @@ protected:
             text->text = english->text + std::u16string(english->text.size() / 2, u'e');
     }
 
+    void Open(const Case& c, std::vector<std::function<void()>> steps) {
+        if (c.opener) {
+            steps.insert(steps.begin(), [&] { PressButton(c.opener); });
+            steps.push_back([&] { Press(VK_ESCAPE); });
+        }
+        Plan(std::move(steps));
+        c.open();
+    }
+
     /// The one shown of a property sheet.
     static HWND GetPage(HWND dialog) {
         HWND page = nullptr;
@@ -265,6 +293,58 @@ protected:
         return (GetWindowLongPtrW(control, GWL_STYLE) & BS_TYPEMASK) == BS_GROUPBOX &&
                SendMessageW(control, WM_GETDLGCODE, 0, 0) == DLGC_STATIC;
     }
+    static DWORD GetStyle(HWND control) { return static_cast<DWORD>(GetWindowLongPtrW(control, GWL_STYLE)); }
+    static bool IsLabel(HWND control) {
+        return control && SendMessageW(control, WM_GETDLGCODE, 0, 0) == DLGC_STATIC &&
+               (GetStyle(control) & SS_TYPEMASK) == SS_LEFT;
+    }
+    static bool HasRoomForText(HWND control) {
+        const LRESULT code = SendMessageW(control, WM_GETDLGCODE, 0, 0);
+        const DWORD style = GetStyle(control), type = style & BS_TYPEMASK;
+        char16_t text[500];
+        GetWindowTextW(control, text, 500);
+        RECT client{};
+        GetClientRect(control, &client);
+        if (code & DLGC_BUTTON) {
+            const bool has_mark = type == BS_AUTOCHECKBOX || type == BS_AUTORADIOBUTTON;
+            return type == BS_OWNERDRAW || style & BS_BITMAP ||
+                   Look::Measure(text).cx + (has_mark ? Look::GetMarkRoom() : 0) <= client.right;
+        }
+        const SIZE needed = Look::Measure(text, client.right);
+        return code != DLGC_STATIC || (style & SS_TYPEMASK) == SS_OWNERDRAW ||
+               (needed.cx <= client.right && needed.cy <= client.bottom);
+    }
+    /// Tab leads to all that can be used, one of some radio buttons, and back to where it began.
+    static void TabThrough(HWND dialog) {
+        const HWND first = GetFocus();
+        ASSERT_TRUE(IsChild(dialog, first));
+        std::set<HWND> reached;
+        do {
+            reached.insert(GetFocus());
+            const MSG tab{GetFocus(), WM_KEYDOWN, VK_TAB, 0, 0, {}};
+            EXPECT_TRUE(IsDialogMessageW(dialog, &tab));
+        } while (!reached.contains(GetFocus()));
+        EXPECT_EQ(GetFocus(), first);
+        for (const HWND control : GetDialogControls(dialog))
+            if (GetStyle(control) & WS_TABSTOP && IsWindowEnabled(control) && IsWindowVisible(control) &&
+                (GetStyle(control) & BS_TYPEMASK) != BS_AUTORADIOBUTTON)
+                EXPECT_TRUE(std::any_of(reached.begin(), reached.end(),
+                                        [=](HWND one) { return one == control || IsChild(control, one); }))
+                    << GetWindowLongPtrW(control, GWLP_ID) << " needs a mouse";
+    }
+    /// Texts that tell of what is chosen have room for it.
+    static void ChooseAll(HWND dialog) {
+        for (const HWND list : GetDialogControls(dialog)) {
+            if (SendMessageW(list, WM_GETDLGCODE, 0, 0) != DLGC_WANTARROWS || !IsWindowEnabled(list)) continue;
+            SetFocus(list);
+            for (int i = 0; i < 30; ++i) {
+                SendMessageW(list, WM_KEYDOWN, VK_DOWN, 0);
+                for (const HWND control : GetDialogControls(dialog))
+                    ASSERT_TRUE(!IsLabel(control) || HasRoomForText(control))
+                        << ToUtf8(Control::Find(control)->GetValue());
+            }
+        }
+    }
     static void Inspect(HWND dialog, const std::vector<int>& ids) {
         for (const int id : ids) EXPECT_TRUE(GetDlgItem(dialog, id)) << id;
         RECT client{};
@@ -277,7 +357,12 @@ protected:
             EXPECT_TRUE(client.left <= place.left && client.top <= place.top && place.right <= client.right &&
                         place.bottom <= client.bottom)
                 << id << " is cut";
+            EXPECT_TRUE(HasRoomForText(control)) << "the text of " << id << " is cut";
             if (IsGroup(control)) continue;
+            const HWND label = GetWindow(control, GW_HWNDPREV);
+            if (SendMessageW(control, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL && IsLabel(label) &&
+                GetPlace(label).x < place.left)
+                EXPECT_EQ(IsWindowEnabled(label), IsWindowEnabled(control)) << "the label of " << id;
             for (const auto& [other, taken] : places)
                 EXPECT_TRUE(place.right <= taken.left || taken.right <= place.left || place.bottom <= taken.top ||
                             taken.bottom <= place.top)
@@ -292,16 +377,21 @@ TEST_F(DialogsTest, HaveRoomForAllTexts) {
         if (is_long) Lengthen();
         for (const Case& c : cases) {
             SCOPED_TRACE(c.name + std::string(is_long ? " long" : ""));
-            Plan({[&] {
-                const HWND dialog = GetDialog();
-                Inspect(dialog, c.ids);
-                ForEachPage(dialog, [&](HWND page) {
-                    SavePicture(dialog, c.name + std::string(is_long ? " long " : " ") + GetPageName(dialog));
-                    if (page) Inspect(page, {});
-                });
-                Press(VK_ESCAPE);
-            }});
-            c.open();
+            Open(c, {[&] {
+                     const HWND dialog = GetDialog();
+                     Inspect(dialog, c.ids);
+                     ForEachPage(dialog, [&](HWND page) {
+                         SavePicture(dialog, c.name + std::string(is_long ? " long " : " ") + GetPageName(dialog));
+                         if (page) Inspect(page, {});
+                         RECT all{}, shown{};
+                         GetClientRect(dialog, &all);
+                         GetClientRect(page ? page : dialog, &shown);
+                         EXPECT_EQ(shown.right, all.right);
+                         TabThrough(dialog);
+                         ChooseAll(dialog);
+                     });
+                     Press(VK_ESCAPE);
+                 }});
         }
     }
 }

@@ -12,6 +12,7 @@
 #include "tests/platform/control_scene.h"
 
 #include <unistd.h>
+#include <map>
 
 #include <cmath>
 #include <filesystem>
@@ -546,6 +547,31 @@ TEST_F(DialogTest, HasRoomForAnyText) {
     }
     Look::SetFont(nullptr);
     DeleteObject(big);
+}
+
+TEST(LayoutTest, LinesUpFieldsOfAllGroups) {
+    using enum ControlKind;
+    const DialogTemplate made{.items = {{Box},
+                                        {Picture, 1, u"", {100, 100}},
+                                        {End},
+                                        {Box, 0, u"", {}, DialogItem::Beside},
+                                        {Group, 2, u"Text"},
+                                        {Label, 0, u"Height of capital letters"},
+                                        {Edit, 3},
+                                        {End},
+                                        {Group, 4, u"Arrows"},
+                                        {Label, 0, u"Size"},
+                                        {Edit, 5},
+                                        {End},
+                                        {End}}};
+    for (const int more : {0, 100}) {
+        const DialogLayout layout = LayOutDialog(made, {LayOutDialog(made).size.cx + more, 0});
+        std::map<int, RECT> places;
+        for (size_t i = 0; i < made.items.size(); ++i) places[made.items[i].id] = layout.places[i];
+        EXPECT_EQ(places[3].left, places[5].left);
+        EXPECT_EQ(places[4].left, Look::Edge + 100 + Look::GroupGap) << "a picture does not need more room";
+        EXPECT_EQ(places[4].right, layout.size.cx - Look::Edge);
+    }
 }
 
 /// What the pages of a sheet heard.
