@@ -28,8 +28,9 @@ void QmDbTableRecord::SetName(std::u16string_view text) {
 }
 
 void QmDbTableRecord::SetDescription(std::u16string_view text) {
+    const bool was_empty = description.empty();
     description = CutText(text, MaxDescription);
-    if (!description.empty()) Changed();
+    if (!was_empty || !description.empty()) Changed();
 }
 
 void QmDbTableRecord::SetMarked(bool on) {

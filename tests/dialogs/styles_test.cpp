@@ -75,6 +75,57 @@ TEST_F(TextStylesTest, DeletesWhatNothingUses) {
     EXPECT_FALSE(plan.text_styles->FindByName(u"Titles"));
 }
 
+TEST_F(TextStylesTest, FollowsMouseAndKeys) {
+    constexpr int name = 100, height = 380;
+    std::vector<QmDbTextStyle*> styles;
+    for (const char16_t* const letter : {u"a", u"b", u"c"}) styles.push_back(plan.text_styles->Add(letter, u"complex"));
+    // Behind Standard and Titles.
+    int time = 0;
+    const auto click = [&](int x, int row, UINT keys = 0) {
+        const int y = Look::GetLineHeight() + 8 + 18 * (row + 2) + 9;
+        DriveClock(time += 1000);
+        DriveMouse(GetField(105), WM_LBUTTONDOWN, x, y, keys);
+        DriveMouse(GetField(105), WM_LBUTTONUP, x, y, keys);
+    };
+    const auto get_marks = [&] {
+        std::string marks;
+        for (QmDbTextStyle* const one : styles) marks += std::to_string(qmPropGetBool(one, 1005));
+        return marks;
+    };
+    const auto get_edited = [] { return std::u16string(Control::Find(GetDlgItem(GetField(105), 102))->GetValue()); };
+    Open({[&] { click(name, 0), click(name, 2, MK_SHIFT); },
+          [&] {
+              PressButton(102);
+              EXPECT_EQ(get_marks(), "111");
+              click(name, 1);
+          },
+          [&] {
+              PressButton(102);
+              EXPECT_EQ(get_marks(), "101");
+              click(height, 1), click(height, 1), Press(VK_ESCAPE);
+          },
+          [&] {
+              ASSERT_TRUE(GetField(105)) << "only the field has closed";
+              click(height, 1), Press('7'), Press(VK_RETURN);
+          },
+          [&] {
+              EXPECT_EQ(qmPropGetFloat(styles[1], 1177), 7);
+              Press(VK_RETURN);
+          },
+          [&] {
+              EXPECT_EQ(get_edited(), u"7.0");
+              Press(VK_ESCAPE);
+              // By name, the other way round.
+              DriveMouse(GetField(105), WM_LBUTTONDOWN, name, 5, 0);
+              DriveMouse(GetField(105), WM_LBUTTONUP, name, 5, 0);
+              Press(VK_LEFT), Press(VK_LEFT), Press(VK_RETURN);
+          },
+          [&] {
+              EXPECT_EQ(get_edited(), u"b");
+              Press(VK_ESCAPE), Press(VK_ESCAPE);
+          }});
+}
+
 TEST_F(TextStylesTest, ShowsEachChangeAtOnce) {
     qmBlockAddText(model, u"Hall", 0, 0);
     const uint64_t last_id = plan.last_id;
