@@ -337,12 +337,16 @@ protected:
         for (const HWND list : GetDialogControls(dialog)) {
             if (SendMessageW(list, WM_GETDLGCODE, 0, 0) != DLGC_WANTARROWS || !IsWindowEnabled(list)) continue;
             SetFocus(list);
+            Control& chooser = *Control::Find(list);
+            const std::u16string before = chooser.GetValue();
             for (int i = 0; i < 30; ++i) {
                 SendMessageW(list, WM_KEYDOWN, VK_DOWN, 0);
                 for (const HWND control : GetDialogControls(dialog))
                     ASSERT_TRUE(!IsLabel(control) || HasRoomForText(control))
                         << ToUtf8(Control::Find(control)->GetValue());
             }
+            // Some is remembered also after Cancel.
+            chooser.ChooseValue(before);
         }
     }
     static void Inspect(HWND dialog, const std::vector<int>& ids) {
