@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr UINT BlinkTime = 530;
+constexpr UINT BlinkTime = 530, VK_F4 = VK_F1 + 3;
 constexpr uintptr_t BlinkTimer = 1;
 constexpr int WheelLines = 3, WheelNotch = 120;
 
@@ -378,10 +378,12 @@ LRESULT Edit::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
         case WM_KEYDOWN:
             if (GetStyle() & ES_INPLACE && EndsEditing(wparam))
                 Notify(EN_ENDKEY + static_cast<int>(wparam));
-            else if (!HandleKey(wparam) && wparam >= VK_PRIOR && wparam <= VK_DOWN)
+            else if (!HandleKey(wparam) && ((wparam >= VK_PRIOR && wparam <= VK_DOWN) || wparam == VK_F4))
                 // The list that it belongs to may have a use for it.
                 SendMessageW(GetParent(window), message, wparam, lparam);
             return 0;
+        case WM_SYSKEYDOWN:
+            return SendMessageW(GetParent(window), message, wparam, lparam);
         case WM_CHAR:
             HandleCharacter(static_cast<char16_t>(wparam));
             return 0;

@@ -15,6 +15,7 @@
 #include "dialogs/text_styles.h"
 #include "foundation/handle.h"
 #include "foundation/language.h"
+#include "platform/gdi.h"
 #include "terrain/road_plan.h"
 #include "view/window.h"
 
@@ -377,15 +378,17 @@ protected:
 };
 
 TEST_F(DialogsTest, HaveRoomForAllTexts) {
-    for (const bool is_long : {false, true}) {
-        if (is_long) Lengthen();
+    const HGDIOBJ big = CreateFontW(-20, 0, 0, 0, FW_NORMAL, 0, 0, 0, DEFAULT_CHARSET, 0, 0, 0, 0, nullptr);
+    for (const std::string look : {"", " big", " long"}) {
+        Look::SetFont(look == " big" ? big : nullptr);
+        if (look == " long") Lengthen();
         for (const Case& c : cases) {
-            SCOPED_TRACE(c.name + std::string(is_long ? " long" : ""));
+            SCOPED_TRACE(c.name + look);
             Open(c, {[&] {
                      const HWND dialog = GetDialog();
                      Inspect(dialog, c.ids);
                      ForEachPage(dialog, [&](HWND page) {
-                         SavePicture(dialog, c.name + std::string(is_long ? " long " : " ") + GetPageName(dialog));
+                         SavePicture(dialog, c.name + look + ' ' + GetPageName(dialog));
                          if (page) Inspect(page, {});
                          RECT all{}, shown{};
                          GetClientRect(dialog, &all);
@@ -398,6 +401,8 @@ TEST_F(DialogsTest, HaveRoomForAllTexts) {
                  }});
         }
     }
+    Look::SetFont(nullptr);
+    DeleteObject(big);
 }
 
 TEST_F(DialogsTest, TakeAnyText) {

@@ -183,6 +183,18 @@ TEST_F(ListTest, DropsDown) {
          -1,
          {"chosen", "chosen", "typed"},
          u""},
+        {"a typed one opens by keys, too",
+         typed,
+         [&](HWND) {
+             press({VK_F1 + 3, VK_ESCAPE})(nullptr);
+             DriveKey(VK_MENU, true);
+             press({VK_DOWN})(nullptr);
+             DriveKey(VK_MENU, false);
+             press({VK_DOWN, VK_RETURN})(nullptr);
+         },
+         1,
+         {"open", "closed", "open", "picked", "closed", "chosen"},
+         u"Dashed"},
         {"in place, it tells of its keys",
          in_place,
          press({VK_DOWN, VK_RETURN}),
