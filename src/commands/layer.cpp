@@ -2,6 +2,8 @@
 #include "database/layer.h"
 #include "commands/layers.h"
 #include "database/block.h"
+#include "database/drawing.h"
+#include "foundation/handle.h"
 
 namespace {
 
@@ -16,11 +18,14 @@ public:
     }
     /// Whoever thinks better of selecting does not see the dialog again, in which layers are marked.
     void Finish() override {
-        if (answer != LayersClosed && window.view) DgForgetMarks(*window.GetDrawing());
+        QmDrawing* const marked = KwFromHandle<QmDrawing>(drawing, SignDrawing);
+        if (answer != LayersClosed && marked) DgForgetMarks(*marked);
     }
 
 private:
     QmLayersAnswer answer = LayersClosed;
+    /// The window may show another one by now.
+    void* drawing = nullptr;
 
     /// False when there is nothing to select.
     bool Open();
@@ -28,6 +33,7 @@ private:
 };
 
 bool Layer::Open() {
+    drawing = KwToHandle(window.GetDrawing());
     answer = DgLayers(window.hwnd, *window.view);
     if (answer == LayersClosed || !window.view) return false;
     ViewWndRedraw(window);
@@ -39,7 +45,8 @@ bool Layer::Open() {
 /// The layers of what is selected join the current group, or take the place of those that it had.
 void Layer::Collect() const {
     QmDbBlock* const block = window.GetBlock();
-    QmLayFilter* const group = block ? block->drawing->layers->filters.FindCurrent() : nullptr;
+    const bool is_same = block && KwToHandle(block->drawing) == drawing;
+    QmLayFilter* const group = is_same ? block->drawing->layers->filters.FindCurrent() : nullptr;
     if (!group || group->type != FilterGroup || !block->selection.GetCount()) return;
     if (answer == LayersToReplace) group->layers.clear();
     for (const QmDbEntity* entity : block->selection.GetMembers())

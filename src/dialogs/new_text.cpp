@@ -95,7 +95,11 @@ struct NewText {
     }
     bool IsAligned() const { return GetAlign() == AlignAligned; }
     bool IsFitted() const { return GetAlign() == AlignFit; }
-    std::vector<DgChoice> ListAlignments() const { return DgListChoices(AsTextAlign, {drawing, text.Find()}); }
+    /// None for a text that the host has deleted meanwhile.
+    std::vector<DgChoice> ListAlignments() const {
+        const QmDbEntity* const entity = text.Find();
+        return entity ? DgListChoices(AsTextAlign, {drawing, entity}) : std::vector<DgChoice>();
+    }
 };
 
 template <class V>

@@ -185,4 +185,19 @@ TEST_F(InputTest, FollowsCoordinates) {
     EXPECT_NEAR(point.y, 15, 1e-12);
 }
 
+TEST_F(InputTest, LosesTheTextThatItIsAbout) {
+    for (const auto& [command, field] : {std::pair{211, 102}, {212, 102}, {213, 102}, {217, 112}, {220, 102}}) {
+        SCOPED_TRACE(command);
+        DriveAnswer(ASK_MESSAGE, IDOK, nullptr);
+        Plan({[&, id = field] {
+                  qmBlockClear(model, nullptr);
+                  Type(id, u"Hall");
+                  PressButton(IDOK);
+              },
+              [] { PostQuitMessage(0); }});
+        qmWndExeCommand(window, command, 0);
+        EXPECT_EQ(Int(model, 1319), 0);
+    }
+}
+
 }  // namespace

@@ -248,6 +248,16 @@ TEST_F(LayersTest, JoinAGroupByWhatIsSelected) {
                        },
                        [&] { Press(VK_ESCAPE); }});
     EXPECT_FALSE(Find(u"marked")->IsMarked()) << "never confirmed";
+
+    // The host shows another drawing before anything is selected.
+    void* const other = qmCreateDrawing();
+    Open(WithFilters, {[&] { Choose(u"marked"), PressButton(105), choose(u"Replace"); },
+                       [&] {
+                           qmWndSelectView(window, qmDrwGetFirstObject(other, 7));
+                           Press(VK_ESCAPE);
+                       }});
+    EXPECT_FALSE(Find(u"marked")->IsMarked());
+    qmDeleteDrawing(other);
 }
 
 TEST_F(LayersTest, KeepTheirStates) {
