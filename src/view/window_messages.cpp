@@ -147,6 +147,11 @@ void ShowMenu(QmWindow& window, POINT at, bool (*build)(QmWindow& window, HMENU 
 void OnRButtonDown(QmWindow& window, POINT at, uint32_t keys) {
     window.mouse = at;
     if (window.print_preview) return void(ExecWndCommand(window, CommandPrint, 0));
+    if (!window.HasFocus()) {
+        // Without it the cursor has not come along.
+        ViewWndSetFocus(window);
+        OnWndMouseMove(window, at, keys);
+    }
     if (!window.command) {
         if (!FireWndMouse(HostEvents.MouseDown, window, 2, at, keys) && window.view)
             ShowMenu(window, at, BuildWndContextMenu);

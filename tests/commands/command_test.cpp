@@ -1,3 +1,4 @@
+#include "platform/clipboard.h"
 #include "tests/window_scene.h"
 
 #include <cmath>
@@ -340,6 +341,9 @@ struct Chaos : WindowScene {
 
     ~Chaos() override {
         for (void* const one : made) qmDeleteWindow(one);
+        OpenClipboard(nullptr);
+        EmptyClipboard();
+        CloseClipboard();
     }
 
     int Any(int below) { return static_cast<int>(random() % static_cast<uint32_t>(below)); }

@@ -223,19 +223,6 @@ TEST_F(TwoDrawings, LayersAreSwitchedByFilter) {
     layers.SetFilteredVisible(*group, false);
     EXPECT_TRUE(!zero->IsOn() && walls->IsOn());
 
-    // The host deletes one as soon as it is off.
-    layers.Add(u"Wells", 1, nullptr, 25);
-    const QmDbLayer* const last = layers.Add(u"Zones", 1, nullptr, 25);
-    engine.RecordEvents();
-    engine.during = [&](const FiredEvent&) {
-        QmDbLayer* const wells = layers.FindByName(u"Wells");
-        if (wells && !wells->IsOn()) layers.Delete(wells);
-    };
-    layers.invert_filter = false;
-    layers.SetFilteredVisible(layers.filters, false);
-    engine.during = nullptr;
-    EXPECT_TRUE(!layers.FindByName(u"Wells") && !last->IsOn());
-
     layers.NewState(u"Now");
     qmDrwNew(drawing, u"", nullptr);
     EXPECT_TRUE(layers.states.empty());

@@ -209,6 +209,13 @@ TEST_F(Aids, TheHostHearsOfTheMouse) {
     const std::string told = engine.TakeEvents();
     EXPECT_NE(told.find("MouseMove 0 0 90 50 90 70"), told.npos);
     EXPECT_EQ(told.find("MouseMove"), told.rfind("MouseMove")) << "the mouse rests";
+
+    // A menu is about what lies under the mouse, also in a window that had no focus.
+    SetFocus(host);
+    engine.TakeEvents();
+    RightClick(30, 40);
+    Rest();
+    EXPECT_NE(engine.TakeEvents().find("MouseDown 2 0 30 40 30 80"), std::string::npos);
 }
 
 TEST_F(Aids, TheMenuFitsWhatIsSelected) {
