@@ -14,10 +14,20 @@ void QmDbSymbolTable::Add(QmDbTableRecord* record, bool new_id) {
 }
 
 bool QmDbSymbolTable::Delete(QmDbTableRecord* record) {
-    ForgetIndex();
     if (record->table != this) return false;
     const bool was_active = record == active;
     DbTellLeaving({.drawing = *drawing, .record = record});
+    // Where no two records share anything, the index stays right without this one: thousands may go in a row.
+    const size_t count = GetCount();
+    const auto drop = [&](auto& known, const auto& key) {
+        const auto found = known.find(key);
+        if (known.size() != count || found == known.end() || found->second != record) return false;
+        known.erase(found);
+        return true;
+    };
+    last_found = nullptr;
+    if (!indexed || !drop(by_id, record->id) || !drop(by_serial, record->serial) || !drop(by_name, record->GetName()))
+        ForgetIndex();
     DeleteItem(record);
     if (was_active) active = GetFirst();
     return true;

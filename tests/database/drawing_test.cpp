@@ -210,6 +210,19 @@ TEST_F(TwoDrawings, NewLayersAlwaysFindAName) {
     EXPECT_EQ(std::u16string(qmPropGetStr(layer, 1002)), u"Layer400");
 }
 
+TEST_F(TwoDrawings, WhatIsLeftIsStillFound) {
+    QmDbLayerTable& layers = *Drawing(drawing).layers;
+    const auto add = [&](const char16_t* name) { return layers.Add(name, 7, nullptr, 25); };
+    QmDbLayer *const a = add(u"a"), *const b = add(u"b"), *const twin = add(u"c");
+    const uint64_t id = b->id;
+    EXPECT_TRUE(layers.Delete(b));
+    EXPECT_TRUE(!layers.FindByName(u"b") && !layers.FindRecord(id) && layers.FindByName(u"a") == a);
+    // Files may hold two of one name.
+    twin->SetName(u"a");
+    EXPECT_TRUE(layers.Delete(a));
+    EXPECT_EQ(layers.FindByName(u"a"), twin);
+}
+
 TEST_F(TwoDrawings, LayersAreSwitchedByFilter) {
     QmDbLayerTable& layers = *Drawing(drawing).layers;
     QmDbLayer *zero = layers.GetFirst(), *walls = layers.Add(u"Walls", 1, nullptr, 25);
