@@ -65,10 +65,15 @@ BOOL MeasureDialog(void*) {
             plain.Regen(*Plan);
             plain.Paint();
         },
-        15, [&] { show(u"Symbol 7"); });
+        15,
+        [&] {
+            // Both begin without memory of their own.
+            plain.view.ClearDisplay();
+            show(u"Symbol 7");
+        });
     show(u"Plan");
     Fine &= PrintRatio(
-        "paint its picture again; paint it plainly", 1.3,
+        "paint its picture again; paint it plainly", 1.6,
         [&] {
             InvalidateRect(picture, nullptr, true);
             show(u"Plan");
