@@ -354,7 +354,7 @@ struct Chaos : WindowScene {
         model = qmDrwGetFirstObject(drawing, 5);
         view = qmDrwGetFirstObject(drawing, 7);
         qmDeleteWindow(window);
-        window = qmCreateWindow(host, Any(4), Any(2) * 240, 0, 240, 120);
+        window = qmCreateWindow(host, Any(4) + 256 * Any(2), Any(2) * 240, 0, 240, 120);
         made.push_back(window);
         qmCreateCommand(window, 30001, u"AAA", Any(2));
         qmWndSelectView(window, view);
@@ -484,11 +484,23 @@ struct ChaosOnPaper : Chaos {
         }
     }
 
+    /// Also on a window's tabs, and what their menu offers.
+    void ChooseTab() {
+        const HWND strip = FindWindowExW(host, nullptr, u"CKwTabsClass", nullptr);
+        const bool right = !Any(3);
+        const int x = Any(240);
+        if (right) DriveAnswer(ASK_MENU, 2 + Any(9), nullptr);
+        for (const UINT message : {WM_LBUTTONDOWN, WM_LBUTTONUP})
+            DriveMouse(strip, message + (right ? WM_RBUTTONDOWN - WM_LBUTTONDOWN : 0), x, 8, 0);
+    }
+
     void Act() override {
         static constexpr int32_t ids[] = {423, 424, 425, 426, 427, 428, 317, 301, 302, 303,
                                           304, 305, 7,   8,   215, 501, 514, 307, 308, 312};
         if (HWND current = qmPropGetHandle(window, 308)) hwnd = current;
-        switch (Any(12)) {
+        switch (Any(13)) {
+            case 12:
+                return ChooseTab();
             case 0:
             case 1:
                 return Draw();
