@@ -32,7 +32,7 @@ private:
         // The host hears of it.
         if (!FindNew()) return false;
         GetNew<QmDbImageRef>().SetBorder(false);
-        if (!FindNew()) return false;
+        if (!FindNew() || !GetNew<QmDbImageRef>().GetImage()) return false;
         Place(open & SizeOnScreen ? 0 : GetColumns() / choice.resolution * Inch);
         return true;
     }

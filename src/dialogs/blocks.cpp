@@ -68,7 +68,9 @@ struct Blocks {
     std::optional<std::u16string> comment = {};
 
     QmDbBlockTable& GetTable() const { return *drawing->blocks; }
-    QmDbBlock* GetChosen() const { return GetTable().FindRecord(*chosen); }
+    /// The host may delete the drawing while the user is asked something.
+    bool IsThere() const { return KwIsHandle(KwToHandle(drawing), SignDrawing); }
+    QmDbBlock* GetChosen() const { return IsThere() ? GetTable().FindRecord(*chosen) : nullptr; }
     bool HasNone() const { return !GetChosen(); }
     bool CannotEdit() const { return HasNone() || drawing->read_only; }
     bool CannotDelete() const { return CannotEdit() || GetChosen()->use_count > 0; }
@@ -159,6 +161,7 @@ void Blocks::Open(HWND control) {
 }
 
 void Blocks::Fill() {
+    if (!IsThere()) return;
     drawing->CountTableRefs();
     const std::vector<uint64_t> ids = DgListBlocks(*drawing, [](const QmDbBlock& block) {
         return !block.IsMarked() && (Options->show_hidden_blocks || !(block.flags & BlkAnonymous));
@@ -174,7 +177,7 @@ void Blocks::Rename(DgDialog& dialog) {
     const auto ask = [&] {
         return DgInputValue(dialog.window, {-1, -1}, title, KwTranslate(u"DG_BLKS_NEWNAME"), name, QmDbBlock::MaxName);
     };
-    while (ask()) {
+    while (ask() && !HasNone()) {
         if (!name.empty() && GetTable().FindKept(name)) {
             MessageBoxW(dialog.window, KwTranslate(u"DG_BLKS_DUPNAME"), title, MB_ICONWARNING);
             continue;
@@ -198,7 +201,7 @@ void Blocks::Delete(DgDialog& dialog) {
                                           {Check, 103, u"DG_BLKS_DELUNUSED", &Question::all_unused},
                                           {DefaultButton, IDOK, u"DG_DELETE"}});
     Question question{u'"' + GetChosen()->GetName() + u"\" ?"};
-    if (!DgRun(table, question, dialog.window)) return;
+    if (!DgRun(table, question, dialog.window) || HasNone()) return;
     if (question.all_unused) {
         const int32_t count = drawing->MarkUnusedBlocks();
         dialog.Ask(KwTranslateFormat(u"DG_BLKS_NUMDELETED", count), MB_ICONINFORMATION);

@@ -394,6 +394,8 @@ void Runner::MakeToolTips() const {
 
 void Runner::Act(const DgLine& line, bool is_button) {
     EndTyping();
+    // What the control was there for may have gone since it was last shown.
+    if (HasLostDrawing() || (line.is_grey && line.is_grey(values))) return FollowAll();
     const bool ends = line.act ? line.act(values, dialog) : is_button;
     if (!IsWindow(dialog.window)) return;
     if (ends) EndDialog(dialog.window, line.item.id);

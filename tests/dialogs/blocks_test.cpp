@@ -220,6 +220,33 @@ TEST_F(BlocksTest, NoTwoBlocksHaveOneName) {
     EXPECT_EQ(plan.blocks->GetActive(), Find(u"C"));
 }
 
+/// The host may do so from a timer.
+TEST_F(BlocksTest, MayGoWhileTheirDialogIsOpen) {
+    for (const int button : {112, 113, 115, 116}) {
+        SCOPED_TRACE(button);
+        void* const block = Add(u"A");
+        Open(509, {[&] {
+                       qmDrwDeleteObject(drawing, block);
+                       PressButton(button);
+                   },
+                   [&] {
+                       EXPECT_FALSE(CanPress(button)) << "there is nothing to do that to";
+                       Press(VK_ESCAPE);
+                   }});
+    }
+    for (const int button : {112, 115}) {
+        SCOPED_TRACE(button);
+        void* const block = Add(u"A");
+        Open(509, {[&] { PressButton(button); },
+                   [&] {
+                       qmDrwDeleteObject(drawing, block);
+                       PressButton(IDOK);
+                   },
+                   [&] { Press(VK_ESCAPE); }});
+        EXPECT_FALSE(Find(u"A"));
+    }
+}
+
 /* Out of other drawings. */
 
 /// With blocks of other sizes.

@@ -163,6 +163,15 @@ TEST_F(ImagesTest, ReferencesOutliveTheirPicture) {
     EXPECT_EQ(qmDrwLoad(drawing, saved.c_str(), nullptr, window), 1);
 }
 
+TEST_F(ImagesTest, MayGoWhileTheyArePlaced) {
+    engine.RecordEvents();
+    engine.during = [&](const FiredEvent&) {
+        if (plan.images->GetActive() && !GetDialog()) plan.DeleteImage(*plan.images->GetActive());
+    };
+    Open({[&] { PressButton(109); }, [&] { PressButton(106), PressButton(110), Press(VK_RETURN); }});
+    EXPECT_FALSE(Find(u"wide") || GetPlaced());
+}
+
 /* Scanning. */
 
 /// A source with some pages, which has them as soon as it is enabled.
