@@ -1,7 +1,10 @@
 // raster_bench.cpp: large images in a drawing, and their pixels.
-#include "ratio.h"
-
+#include "database/view.h"
+#include "foundation/handle.h"
 #include "morvelant.h"
+#include "platform/device.h"
+#include "ratio.h"
+#include "view/paint.h"
 
 #include <cstring>
 
@@ -10,7 +13,7 @@ constexpr int Side = 10000, References = 50, Columns = 10, Width = 1000, Height 
 /// Fifty small places of one large picture against the pixels written by a bare loop.
 static bool Paint(const char* name, double limit, void* drawing, void* image, double angle) {
     void* const model = qmDrwGetFirstObject(drawing, 5);
-    void* const view = qmDrwGetFirstObject(drawing, 7);
+    QmDbView& view = *static_cast<QmDbView*>(KwFromHandle<QmDbTableRecord>(qmDrwGetFirstObject(drawing, 7), TagRecord));
     qmBlockClear(model, nullptr);
     constexpr double size = double(Width) / Columns;
     for (int i = 0; i < References; ++i) {
@@ -20,11 +23,14 @@ static bool Paint(const char* name, double limit, void* drawing, void* image, do
         qmPropPutFloat(ref, 3555, (i / Columns + 0.5) * size);
     }
     qmDrwRegenViews(drawing, nullptr);
+    view.SetPixelSize(Width, Height);
+    view.ZoomBox({0, 0, Width, Height});
+    QmPaintCtx request;
+    request.dc = CreateSurfaceDC(CreateSurface(Width, Height), {}, Region(RECT{0, 0, Width, Height}));
     const auto* const pixels = static_cast<const uint8_t*>(qmPropGetHandle(image, 1415));
-    std::vector<uint8_t> raster(54 + 3 * Width * Height);
     std::vector<uint32_t> screen(Width * Height);
-    return PrintRatio(
-        name, limit, [&] { qmViewRasterizeMem(view, raster.data(), 0, 0, Width, Height, 1); },
+    const bool good = PrintRatio(
+        name, limit, [&] { view.Paint(request); },
         [&] {
             constexpr int step = Side * Columns / Width;
             for (int y = 0; y < Height; ++y)
@@ -34,9 +40,9 @@ static bool Paint(const char* name, double limit, void* drawing, void* image, do
                     const uint8_t* const from = pixels + (row * Side + column) * 3;
                     screen[size_t(y) * Width + size_t(x)] = uint32_t(from[0] | from[1] << 8 | from[2] << 16);
                 }
-            // The raster is a copy of what was painted.
-            for (size_t i = 0; i < screen.size(); ++i) std::memcpy(&raster[54 + 3 * i], &screen[i], 3);
         });
+    DeleteDC(request.dc);
+    return good;
 }
 
 /// Against a check of the bounds and a store. Each call also passes the border of the library.

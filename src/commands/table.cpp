@@ -88,7 +88,7 @@ constexpr Kind Kinds[] = {
 struct OneStep {
     std::u16string_view name;
     int32_t id;
-    /// Null for one that is not there yet.
+    /// Null for one that does nothing.
     QmCmdAction* act = nullptr;
 };
 

@@ -390,9 +390,17 @@ TEST_F(X11Test, LivesUnderAWindowManager) {
     ShowWindow(host, SW_HIDE);
     MoveWindow(host, 200, 150, 400, 300, true);
     ShowWindow(host, SW_SHOW);
+    const auto has_frame = [&] {
+        Window root, parent, *children;
+        unsigned count;
+        XQueryTree(eye, GetXWindow(host), &root, &parent, &children, &count);
+        if (children) XFree(children);
+        return parent != root;
+    };
     // Wherever the frame has pushed it, both sides know.
     POINT corner{};
     ASSERT_TRUE(WaitFor([&] {
+        if (!has_frame()) return false;
         corner = {};
         ClientToScreen(child, &corner);
         return corner.x >= 220 && GetScreenPixel(corner.x, corner.y) == 0x0000C8 &&
