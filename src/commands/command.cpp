@@ -76,7 +76,10 @@ bool QmStepCommand::OnText(std::u16string_view text) {
     if (text.empty() && asked && asked->enter) return (this->*asked->enter)(), true;
     const bool is_number = !text.empty() && text.find_first_of(u",<@") == text.npos;
     if (is_number && asked && asked->value) {
-        if (!TakeText(*asked, text)) Refuse();
+        // A word is not 0.
+        double number = 0;
+        std::u16string_view rest = text;
+        if (!TakeFloat(rest, number) || !TakeText(*asked, text)) Refuse();
         return true;
     }
     CGePoint point;

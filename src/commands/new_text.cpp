@@ -5,6 +5,7 @@
 #include "platform/dialog.h"
 #include "text/arc_text.h"
 #include "text/text.h"
+#include "text/text_win.h"
 
 namespace {
 
@@ -104,8 +105,8 @@ constexpr NewText::Kept OfText[] = {{3402},
                                     {3414, &QmDbTextStyle::oblique},
                                     {3421},
                                     {3422}};
-constexpr NewText::Kept OfTextWin[] = {
-    {3432}, {3438, &QmDbTextStyle::height}, {3443}, {3435}, {3442, &QmDbTextStyle::width_factor}};
+constexpr NewText::Kept OfTextWin[] = {{3432}, {3438, &QmDbTextStyle::height},      {3439}, {3443},
+                                       {3435}, {3442, &QmDbTextStyle::width_factor}};
 
 /// The system has only fonts with outlines.
 class TextWin : public TextLine {
@@ -117,6 +118,14 @@ public:
         if (style && style->font && style->font->is_truetype) return TextLine::Start(parameter);
         ViewWndAsk(window, KwTranslate(u"TEXT_NOTTFONT"), MB_ICONERROR);
         return false;
+    }
+
+private:
+    bool AskAll() override {
+        if (!TextLine::AskAll()) return false;
+        // What the mouse shows are no pixels.
+        if (FindNew() && open & SizeOnScreen) GetNew<QmDbTextWin>().SetLabel(false);
+        return true;
     }
 };
 

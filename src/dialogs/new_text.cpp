@@ -85,6 +85,19 @@ struct NewText {
         return entries;
     }
 
+    /* Its height. 0 stands for the one that the style has. Labels count theirs in pixels, with a minus in front. */
+
+    double GetHeight() const {
+        const double own = Get<double>(ids->height);
+        const QmDbTextStyle* const style = GetStyle();
+        const double height = own == 0 && style ? style->height : own;
+        return ids->label && Get<bool>(ids->label) ? -height : height;
+    }
+    void SetHeight(double value) {
+        if (ids->label) Put(ids->label, value < 0);
+        Put(ids->height, ids->label ? std::fabs(value) : value);
+    }
+
     /* Its alignment. */
 
     int32_t GetAlign() const { return Get<int32_t>(ids->align); }
@@ -149,8 +162,7 @@ DgTable<NewText> MakeLineTable(int number, const char16_t* title, const QmTextId
         {Label, 101, u"DG_TXT_TEXT"},
         {Edit, 102, Value<std::u16string>(ids.text), Wide, SIZE{40, 0}},
         {Label, 103, u"DG_TXT_HEIGHT"},
-        {Edit, 104, AsReal, Styled(ids.height, &QmDbTextStyle::height), GreyIf(shows_height.get),
-         GreyIf(&T::IsAligned)},
+        {Edit, 104, AsReal, DgValue{&T::GetHeight, &T::SetHeight}, GreyIf(shows_height.get), GreyIf(&T::IsAligned)},
         {Check, 124, u"DG_ONSCREEN", shows_height, GreyIf(&T::IsAligned), Beside},
         {Label, 109, u"DG_TXT_ANGLE"},
         {Edit, 110, AsTurn, Value<double>(ids.angle), GreyIf(shows_angle.get)},
@@ -212,12 +224,15 @@ struct AttDef : NewText {
 /// False when there is none.
 bool PutBelowPrevious(QmDbAttrib& text) {
     const auto& all = text.block->GetContents().attributes;
-    const auto previous = std::find_if(all.rbegin(), all.rend(), [&](auto* other) { return other != &text; });
+    const auto previous =
+        std::find_if(all.rbegin(), all.rend(), [&](auto* other) { return other != &text && !other->IsErased(); });
     if (previous == all.rend()) return false;
     const auto& above = static_cast<const QmDbAttrib&>(**previous);
     const QmTextValue& value = above.GetValue();
     text.SetStyle(above.style);
     text.SetHeight(value.height);
+    text.SetWidthFactor(value.width_factor);
+    text.SetOblique(value.oblique);
     text.SetAngle(value.rotation);
     text.SetAlign(value.alignment);
     // As lines of a paragraph stand.

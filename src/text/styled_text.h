@@ -20,7 +20,7 @@ size_t TxtExpandPercent(std::u16string_view code, std::u16string& out);
 struct QmTextIds {
     int32_t style, text;
     int32_t align = 0, position = 0, x = 0, y = 0, height = 0, width_factor = 0, angle = 0;
-    int32_t second = 0, oblique = 0, upside_down = 0, backward = 0;
+    int32_t second = 0, oblique = 0, upside_down = 0, backward = 0, label = 0;
 };
 
 class QmDbStyledText : public QmDbEntity {

@@ -105,7 +105,8 @@ const QmTextIds& QmDbTextWin::GetIds() const {
                                    .y = 3437,
                                    .height = 3438,
                                    .width_factor = 3442,
-                                   .angle = 3443};
+                                   .angle = 3443,
+                                   .label = 3439};
     return ids;
 }
 

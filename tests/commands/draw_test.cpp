@@ -474,7 +474,11 @@ TEST_F(Draws, TextsFromADialog) {
         const char* content;
     } cases[] = {
         {u"102=Hall",
-         {"all on the screen", 211, 0, "10,20 m5,5 3 90", {{3406, 10}, {3407, 20}, {3411, 3}, {3413, right}}},
+         {"all on the screen, words are no numbers",
+          211,
+          0,
+          "10,20 m5,5 three nan 3 up 90",
+          {{3406, 10}, {3407, 20}, {3411, 3}, {3413, right}}},
          3402,
          "Hall"},
         {u"122=0\n123=0\n124=0\n112=7",
@@ -517,6 +521,38 @@ TEST_F(Draws, TextsFromADialog) {
         Check({made});
         EXPECT_EQ(ToUtf8(qmPropGetStr(qmBlockGetLastEnt(model), text)), content) << made.name;
     }
+}
+
+TEST_F(Draws, DefinitionsBelowWhatIsThere) {
+    constexpr int32_t y = 3508, height = 3510, width_factor = 3511;
+    const auto define = [&](const char16_t* answers) {
+        DriveAnswer(ASK_DIALOG, IDOK, answers);
+        Run(217, 0, "");
+        return qmBlockGetLastEnt(model);
+    };
+    qmPropPutFloat(define(u"148=0\n112=A\n141=0\n144=0\n126=6"), width_factor, 2);
+    define(u"112=B\n141=0\n144=-90\n126=9");
+    qmWndExeCommand(window, 304, 0);
+    void* const below = define(u"112=C\n148=1");
+    EXPECT_EQ(Real(below, y), -10) << "nothing stands below what is undone";
+    EXPECT_EQ(Real(below, height), 6);
+    EXPECT_EQ(Real(below, width_factor), 2);
+}
+
+TEST_F(Draws, LabelsInPixels) {
+    constexpr int32_t height = 3438, is_label = 3439;
+    qmPropPutHandle(drawing, 514, qmDrwAddTextStyle(drawing, u"Outlines", u"DejaVu Sans"));
+    const auto write = [&](const char16_t* answers, const char* words) {
+        DriveAnswer(ASK_DIALOG, IDOK, answers);
+        Run(220, 0, words);
+        void* const made = qmBlockGetLastEnt(model);
+        return std::pair(Real(made, height), qmPropGetBool(made, is_label));
+    };
+    EXPECT_EQ(write(u"102=A\n122=0\n123=0\n124=0\n104=-12", ""), std::pair(12., 1));
+    EXPECT_EQ(write(u"", ""), std::pair(12., 1)) << "as the last one";
+    EXPECT_EQ(write(u"104=3", ""), std::pair(3., 0));
+    write(u"104=-12", "");
+    EXPECT_EQ(write(u"124=1", "4"), std::pair(4., 0)) << "shown on the screen";
 }
 
 TEST_F(Draws, TextsAsTheDialogHasThemWhenItOpensAgain) {
