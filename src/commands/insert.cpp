@@ -141,7 +141,7 @@ double PlaceBlock::GetReach() const {
 }
 
 bool PlaceBlock::SetScale(double scale) {
-    if (!(GeTolerance < scale && scale < 1e9)) return false;
+    if (!(scale > 0 && QmDbBlockRef::CanScale(scale))) return false;
     next.scale_x = next.scale_y = scale;
     return true;
 }
@@ -185,6 +185,8 @@ bool Insert::Start(int32_t parameter) {
     if (parameter == 1 || parameter == 2) has_dialog = parameter == 1;
     if (!has_dialog) {
         next = *InsertSettings;
+        // Hosts can give one that no reference takes.
+        if (!QmDbBlockRef::CanScale(next.scale_x)) next.scale_x = next.scale_y = 1;
         auto* const last = KwFromHandle<QmDbTableRecord>(InsertSettings->block, TagRecord);
         if (last && last->drawing == &drawing) drawing.SetActiveBlock(static_cast<QmDbBlock*>(last));
     }

@@ -110,7 +110,15 @@ uint64_t DgSelBlocksFromFile(HWND owner, QmDrawing& drawing) {
 
     const QmDbBlock* last = nullptr;
     if (source.IsTicked(*loaded.GetModelSpace())) {
-        last = drawing.blocks->AddDrawingAsBlock(KwGetFileName(file, false), loaded, BlockAsk, owner);
+        const std::u16string name = KwGetFileName(file, false);
+        const QmDbBlock* const twin = loaded.blocks->FindByName(name);
+        // Only one of the two can have the name, and the other one would be missing in it.
+        if (twin && loaded.GetModelSpace()->ContainsBlock(*twin)) {
+            MessageBoxW(owner, KwTranslateFormat(u"BLK_SELFREF", u'"' + name + u'"').c_str(),
+                        KwEngine().base_name.c_str(), MB_ICONWARNING);
+            return 0;
+        }
+        last = drawing.blocks->AddDrawingAsBlock(name, loaded, BlockAsk, owner);
     } else {
         std::vector<QmDbBlock*> wanted;
         for (const uint64_t id : source.listed)

@@ -33,7 +33,7 @@ struct Insertion : QmInsertChoice {
     /// A block can be mirrored, but not be flat.
     template <double QmInsertion::*scale>
     bool SetScale(double value) {
-        if (!(std::fabs(value) > GeTolerance && std::fabs(value) < 1e9)) return false;
+        if (!QmDbBlockRef::CanScale(value)) return false;
         this->*scale = value;
         SetUniform(is_uniform);
         return true;

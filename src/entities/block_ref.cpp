@@ -334,9 +334,8 @@ bool QmDbBlockRef::SetPropValue(int32_t id, std::u16string_view text) {
 }
 
 bool QmDbBlockRef::PutScales(double x, double y, int32_t property) {
-    const auto is_scale = [](double value) { return GeTolerance < std::fabs(value) && std::fabs(value) < 1e9; };
     // One that stays may have come out of an edit.
-    if ((x != scale_x && !is_scale(x)) || (y != scale_y && !is_scale(y))) return false;
+    if ((x != scale_x && !CanScale(x)) || (y != scale_y && !CanScale(y))) return false;
     scale_x = x;
     scale_y = y;
     Reshaped(property);

@@ -42,6 +42,7 @@ public:
     void SetInsertX(double x) { Put(point.x, x, 3532); }
     void SetInsertY(double y) { Put(point.y, y, 3533); }
     /// Scales that are next to nothing, or beyond all measure, are refused.
+    static bool CanScale(double scale) { return GeTolerance < std::fabs(scale) && std::fabs(scale) < 1e9; }
     bool SetScale(double x, double y) { return PutScales(x, y, 3535); }
     bool SetUniformScale(double value) { return SetScale(value, value); }
     bool SetScaleX(double value) { return PutScales(value, scale_y, 3536); }

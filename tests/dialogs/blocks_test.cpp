@@ -316,6 +316,26 @@ TEST_F(FromFile, AllOfADrawingBecomesOneBlock) {
     EXPECT_EQ(TakeMessages(), u"Can't open file\n" + missing + u"|");
 }
 
+/// A drawing of a valve may show a block "Valve".
+TEST_F(FromFile, ADrawingThatShowsABlockOfItsNameIsRefused) {
+    void* const other = qmCreateDrawing();
+    void* const symbol = qmDrwAddBlock(other, u"Symbols", 0, 0);
+    qmBlockAddCircle(symbol, 0, 0, 50, 0);
+    qmBlockAddBlockRef(qmDrwGetFirstObject(other, 5), symbol, 0, 0, 1, 0);
+    ASSERT_EQ(qmDrwSave(other, file.c_str(), 0, nullptr), 1);
+    qmDeleteDrawing(other);
+    DriveAnswer(ASK_MESSAGE, IDOK, nullptr);
+    Open(509, {[&] { PressAdd(file); },
+               [&] {
+                   GetGrid(104).ChooseColumn(1);
+                   GetGrid(104).Focus();
+                   Press(VK_RETURN);
+               },
+               [&] { PressButton(IDOK); }, [&] { PressButton(111); }});
+    EXPECT_EQ(TakeMessages(), u"Block \"symbols\" references itself.|");
+    EXPECT_FALSE(Find(u"symbols"));
+}
+
 /* Inserting them. */
 
 class InsertTest : public BlocksTest {
@@ -350,6 +370,10 @@ TEST_F(InsertTest, TheHostRepeatsAnInsertion) {
     EXPECT_EQ(qmPropGetHandle(nullptr, 5309), GetLast());
     qmWndExeCommand(window, 304, 0);
     EXPECT_TRUE(qmPropGetBool(GetLast(), 3026));
+
+    qmPropPutFloat(nullptr, 5304, 1e17);
+    qmWndExeCommand(window, 214, 2);
+    EXPECT_EQ(Describe(GetLast()), "10,20 x1,1 @0.5") << "no reference is as large as that";
 
     // A block of another drawing can't be meant here.
     void* const other = qmCreateDrawing();
