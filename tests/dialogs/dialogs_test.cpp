@@ -328,10 +328,11 @@ protected:
         EXPECT_EQ(GetFocus(), first);
         for (const HWND control : GetDialogControls(dialog))
             if (GetStyle(control) & WS_TABSTOP && IsWindowEnabled(control) && IsWindowVisible(control) &&
-                (GetStyle(control) & BS_TYPEMASK) != BS_AUTORADIOBUTTON)
+                (GetStyle(control) & BS_TYPEMASK) != BS_AUTORADIOBUTTON) {
                 EXPECT_TRUE(std::any_of(reached.begin(), reached.end(),
                                         [=](HWND one) { return one == control || IsChild(control, one); }))
                     << GetWindowLongPtrW(control, GWLP_ID) << " needs a mouse";
+            }
     }
     /// Texts that tell of what is chosen have room for it.
     static void ChooseAll(HWND dialog) {
@@ -366,8 +367,9 @@ protected:
             if (IsGroup(control)) continue;
             const HWND label = GetWindow(control, GW_HWNDPREV);
             if (SendMessageW(control, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL && IsLabel(label) &&
-                GetPlace(label).x < place.left)
+                GetPlace(label).x < place.left) {
                 EXPECT_EQ(IsWindowEnabled(label), IsWindowEnabled(control)) << "the label of " << id;
+            }
             for (const auto& [other, taken] : places)
                 EXPECT_TRUE(place.right <= taken.left || taken.right <= place.left || place.bottom <= taken.top ||
                             taken.bottom <= place.top)
