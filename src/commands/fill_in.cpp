@@ -12,8 +12,17 @@ bool QmFillInCommand::Start(int32_t) {
 }
 
 void QmFillInCommand::OnRButtonDown(const CGePoint&) {
-    if (QmDbEntity* const entity = FindNew(); entity && settled) entity->PutValue(*settled);
+    ForgetTries();
     FillIn();
+}
+
+void QmFillInCommand::ForgetTries() {
+    if (QmDbEntity* const entity = FindNew(); entity && settled) entity->PutValue(*settled);
+}
+
+void QmFillInCommand::Keep() {
+    ForgetTries();
+    Next();
 }
 
 bool QmFillInCommand::FillIn() {

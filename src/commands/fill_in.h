@@ -40,6 +40,8 @@ protected:
     /// In the first dialog of a run, the user has left these to the screen.
     virtual void Remember(uint32_t things) { left_to_screen = things; }
 
+    /// Enter: what is asked for stays as the dialog has it.
+    void Keep();
     /// Asks for what is open then, if anything.
     void Settle(uint32_t things);
     void Done() override { Settle(static_cast<uint32_t>(step / StepVariant)); }
@@ -48,6 +50,7 @@ private:
     /// Of the entity, without what the mouse has only tried.
     std::unique_ptr<QmEntValue> settled;
 
+    void ForgetTries();
     /// False when there is nothing left to ask for.
     bool FillIn();
 };

@@ -93,8 +93,8 @@ protected:
 
 const QmCmdStep TextLine::Steps[] = {
     {ForOpen(PlaceOnScreen), u"TEXT_POINT", &TextLine::SetPosition},
-    {ForOpen(SizeOnScreen), u"TEXT_HEIGHT", AskLength, &TextLine::SetHeight, 0},
-    {ForOpen(TurnOnScreen), u"TEXT_ANGLE", AskDirection, &TextLine::SetAngle, 0},
+    QmCmdStep(ForOpen(SizeOnScreen), u"TEXT_HEIGHT", AskLength, &TextLine::SetHeight, 0).OrEnter(&TextLine::Keep),
+    QmCmdStep(ForOpen(TurnOnScreen), u"TEXT_ANGLE", AskDirection, &TextLine::SetAngle, 0).OrEnter(&TextLine::Keep),
 };
 
 constexpr NewText::Kept OfText[] = {{3402},
@@ -189,9 +189,9 @@ private:
 const QmCmdStep ArcText::Steps[] = {
     {ForOpen(PlaceOnScreen), u"ATEXT_CENTER", &ArcText::SetCenter},
     {ForOpen(SizeOnScreen | TurnOnScreen), u"ATEXT_RADANG", &ArcText::SetPosition},
-    {ForOpen(SizeOnScreen), u"ATEXT_RADIUS", AskLength, &ArcText::SetRadius, 0},
-    {ForOpen(TurnOnScreen), u"ATEXT_ANGLE", AskDirection, &ArcText::SetAngle, 0},
-    {ForOpen(HeightOnScreen), u"ATEXT_HEIGHT", AskLength, &ArcText::SetHeight, 0},
+    QmCmdStep(ForOpen(SizeOnScreen), u"ATEXT_RADIUS", AskLength, &ArcText::SetRadius, 0).OrEnter(&ArcText::Keep),
+    QmCmdStep(ForOpen(TurnOnScreen), u"ATEXT_ANGLE", AskDirection, &ArcText::SetAngle, 0).OrEnter(&ArcText::Keep),
+    QmCmdStep(ForOpen(HeightOnScreen), u"ATEXT_HEIGHT", AskLength, &ArcText::SetHeight, 0).OrEnter(&ArcText::Keep),
 };
 
 ArcText::ArcText(QmWindow& window) : NewText(window, EntArcText, Steps, DgArcText, Values) {}
