@@ -98,7 +98,9 @@ int32_t QmPlug_Import(int32_t, void* drawing, const char16_t* file, QmPlugProgre
 }
 
 int32_t QmPlug_Export(int32_t, void* drawing, const char16_t* file, const void*, int32_t, QmPlugProgress, char16_t*) {
-    std::ofstream out{path(file)};
+    // The old file stays until the new one is whole.
+    const path made = path(file) += ".new";
+    std::ofstream out{made};
     out.imbue(std::locale::classic());
     out.precision(digits);
     std::string layer;
@@ -116,15 +118,19 @@ int32_t QmPlug_Export(int32_t, void* drawing, const char16_t* file, const void*,
         out << '\n';
     }
     out.close();
-    return !out.fail();
+    std::error_code error;
+    if (!out.fail()) rename(made, path(file), error);
+    const bool done = !out.fail() && !error;
+    if (!done) remove(made, error);
+    return done;
 }
 
 /* The option. */
 
 void QmPlug_LoadOptions(const char16_t* folder) {
     if (*folder) digits_file = path(folder) / "sketch.cfg";
-    std::ifstream(digits_file) >> digits;
-    digits = std::clamp(digits, 1, 17);
+    // A damaged file changes nothing: with fewer digits, drawings would be saved less exactly.
+    if (int32_t kept; std::ifstream(digits_file) >> kept && 1 <= kept && kept <= 17) digits = kept;
 }
 
 void QmPlug_GetOption(int32_t option, void* buffer) {

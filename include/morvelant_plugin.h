@@ -51,12 +51,13 @@ typedef void (*QmPlugProgress)(int32_t kind, int32_t value);
 MORVELANT_PLUGIN_API int32_t QmPlug_Import(int32_t index, void* drawing, const char16_t* file, QmPlugProgress progress,
                                            char16_t* message);
 
-/** Writes the drawing to a file. The preview is a picture as in a .bmp file. Whatever options of the engine are changed
- *  here are put back afterwards. */
+/** Writes the drawing to a file. One that is there already should stay as it is when this fails. The preview is a picture
+ *  as in a .bmp file. Whatever options of the engine are changed here are put back afterwards. */
 MORVELANT_PLUGIN_API int32_t QmPlug_Export(int32_t index, void* drawing, const char16_t* file, const void* preview,
                                            int32_t size, QmPlugProgress progress, char16_t* message);
 
-/** Puts a picture of a file, as in a .bmp file, into global memory of that capacity. Answers its size, 0 for none. */
+/** Puts a picture of a file, as in a .bmp file, into global memory of that capacity, which `GlobalLock` of
+ *  morvelant_windows.h opens. Answers its size, 0 for none. */
 MORVELANT_PLUGIN_API int32_t QmPlug_GetPreview(const char16_t* file, void* memory, int32_t capacity);
 
 /* ---- Options --------------------------------------------------------------------------------------------------- */

@@ -4,6 +4,7 @@
 #include "platform/module.h"
 #include "tests/database/odd_plugin.h"
 #include "tests/engine.h"
+#include "tests/full_disk.h"
 
 #include <gtest/gtest.h>
 
@@ -247,4 +248,26 @@ TEST_F(PluginTest, TheExampleKeepsLinesAndCircles) {
     std::ofstream(fs::path(file)) << "line 0 0 3 4\nlien 0 0 3 4\n";
     EXPECT_EQ(Load(file.c_str()), 0);
     EXPECT_EQ(Text(qmGetErrorStr()), u"Line 2 of the sketch is wrong: lien 0 0 3 4");
+}
+
+TEST_F(PluginTest, TheExampleKeepsItsDigitsWhenTheirFileIsDamaged) {
+    fs::copy_file(Sketch, engine.folder / "sketch.qmplug");
+    std::ofstream(states.parent_path() / "sketch.cfg") << "damaged";
+    Start();
+    EXPECT_EQ(*static_cast<const int32_t*>(qmPlugGetOption(u"sketch", 1)), 15);
+}
+
+TEST_F(PluginTest, TheExampleLeavesTheOldFileWhenThereIsNoRoom) {
+    fs::copy_file(Sketch, engine.folder / "sketch.qmplug");
+    Start();
+    void* const model = qmDrwGetFirstObject(drawing, 5);
+    for (int i = 0; i < 1000; ++i) qmBlockAddLine(model, 0, 0, 3, i);
+    const fs::path file = engine.folder / "plan.sketch";
+    std::ofstream(file) << "line 0 0 1 1\n";
+    {
+        const FullDisk full(100);
+        EXPECT_EQ(Save(file.u16string().c_str()), 0);
+    }
+    EXPECT_EQ(Read(file), "line 0 0 1 1\n");
+    EXPECT_FALSE(fs::exists(fs::path(file) += ".new"));
 }
