@@ -31,7 +31,10 @@ struct Styles {
     bool arrows_alike = false;
 
     Styles(QmDrawing& drawing, QmDimSettings& stored) : drawing(&drawing), stored(&stored), preview(drawing) {
-        const QmDbDimStyleTable& table = *drawing.dim_styles;
+        ChooseCurrent();
+    }
+    void ChooseCurrent() {
+        const QmDbDimStyleTable& table = *drawing->dim_styles;
         if (const QmDbDimStyle* const style = table.active ? table.GetActive() : table.GetFirst())
             serial = style->serial;
         Load();
@@ -48,7 +51,8 @@ struct Styles {
     }
     void Store() {
         QmDbDimStyle* const style = GetStyle();
-        if (!style) return;
+        // The host may have deleted it.
+        if (!style) return ChooseCurrent();
         if (set == *stored || IsReadOnly()) {
             // The host may have changed it.
             set = *stored = style->set;
@@ -275,7 +279,8 @@ void Follow(S& styles, DgDialog& dialog) {
     const std::u16string title = KwTranslate(u"DG_DIMSTYLE2") + (u' ' + styles.GetName());
     SetWindowTextW(GetParent(dialog.window), title.c_str());
 }
-void ShowListTitle(const S&, DgDialog& dialog) {
+void ShowListTitle(S& styles, DgDialog& dialog) {
+    if (!styles.GetStyle()) styles.ChooseCurrent();
     SetWindowTextW(GetParent(dialog.window), KwTranslate(u"DG_DIMSTYLE"));
 }
 

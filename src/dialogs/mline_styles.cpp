@@ -49,6 +49,10 @@ struct MlineStyles {
     bool KeepsName() const { return IsReadOnly() || !GetStyle() || GetStyle()->IsFixed(); }
     int32_t GetShown() const { return shown; }
     void Show(int32_t serial);
+    /// The host may have deleted the one that is shown.
+    void Follow(DgDialog&) {
+        if (!GetStyle()) ShowCurrent();
+    }
     void ShowCurrent() { Show(GetTable().active ? GetTable().active->serial : 0); }
     std::vector<DgChoice> ListStyles() const { return DgListStyles(GetTable()); }
     std::u16string DescribeCurrent() const {
@@ -170,7 +174,8 @@ void MlineStyles::OpenLines(HWND control) {
 /// The highest first, and none chosen.
 void MlineStyles::FillLines() const {
     S* const style = GetStyle();
-    if (!grid || !style) return;
+    if (!grid) return;
+    if (!style) return grid->Fill({});
     style->SortLines();
     std::vector<uint64_t> ids(style->GetLines().size());
     std::iota(ids.begin(), ids.end(), 1);
@@ -262,7 +267,7 @@ bool DgMlStyles(HWND owner, QmDrawing& drawing) {
          {End},
          {End},
          {Group, 121, u"DG_MLS_PREVIEW", Beside},
-         {Picture, 122, SIZE{220, 148}, Wide, &D::PaintPreview},
+         {Picture, 122, SIZE{220, 148}, Wide, &D::PaintPreview, DgFollow{&D::Follow}},
          {End},
          {Label, 151, u"DG_MLS_CSCALE"},
          {Edit, 141, AsReal, &D::scale},

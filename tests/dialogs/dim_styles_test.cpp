@@ -199,4 +199,16 @@ TEST_F(DimStylesTest, TheSampleGrowsWithTheTexts) {
     }
 }
 
+TEST_F(DimStylesTest, EditsTheCurrentStyleWhenTheHostHasDeletedTheOther) {
+    for (const Page page : {ListPage, TextPage}) {
+        Run(page, [&] {
+            qmDrwNew(drawing, u"", nullptr);
+            SendMessageW(GetDialog(), WM_GOTOPAGE, page == ListPage ? TextPage : ListPage, 0);
+            SendMessageW(GetDialog(), WM_GOTOPAGE, TextPage, 0);
+            Type(307, u"7");
+        });
+        EXPECT_EQ(Real(qmPropGetHandle(drawing, 536), 1235), 7) << page;
+    }
+}
+
 }  // namespace

@@ -329,4 +329,19 @@ TEST_F(MlineStylesTest, AsksForWhatIsClickedAgain) {
     EXPECT_EQ(Describe(), u"Walls 0 3.0 -1.0");
 }
 
+TEST_F(MlineStylesTest, ShowsTheCurrentStyleWhenTheHostHasDeletedTheOther) {
+    Open({[&] {
+              qmDrwNew(drawing, u"", nullptr);
+              PressButton(105);
+          },
+          [&] {
+              EXPECT_EQ(GetText(104), u"Standard");
+              EXPECT_EQ(GetText(102), u"Standard");
+              GetGrid(127).Select(1);
+              EXPECT_NE(GetGrid(127).GetValue(), u"");
+              SavePicture(GetDialog(), "multiline style after another");
+              PressButton(1);
+          }});
+}
+
 }  // namespace
