@@ -39,8 +39,9 @@ struct Images : DgRecords {
         Fill(image ? image->id : 0);
         grid->Focus();
     }
-    /// The current one looks different now, wherever it is.
+    /// The current one looks different now, wherever it is. The host hears of each step.
     void ShowChange() {
+        if (HasNone()) return;
         DbRegenImageRefs(*GetImage());
         if (!HasNone()) Choose(GetImage());
     }
@@ -202,7 +203,12 @@ void Images::Keep(const CKwDib& picture, DgDialog& dialog) {
             dialog.Ask(KwTranslateFormat(u"APP_CANT_SAVE_FILE", question.file));
             continue;
         }
-        if (const I* const added = GetImages().AddFromFile({}, question.file)) Choose(added);
+        if (!IsThere()) return;
+        // Another picture may have the name of the file.
+        const std::u16string of_file = KwGetFileName(question.file, false);
+        std::u16string name = of_file;
+        for (int i = 2; GetImages().FindByName(name); ++i) name = of_file + FormatText(u" %d", i);
+        if (const I* const added = GetImages().AddFromFile(name, question.file)) Choose(added);
         return;
     }
 }

@@ -163,13 +163,29 @@ TEST_F(ImagesTest, ReferencesOutliveTheirPicture) {
     EXPECT_EQ(qmDrwLoad(drawing, saved.c_str(), nullptr, window), 1);
 }
 
-TEST_F(ImagesTest, MayGoWhileTheyArePlaced) {
+TEST_F(ImagesTest, MayGoWhenTheHostHearsOfThem) {
+    bool goes = false;
     engine.RecordEvents();
     engine.during = [&](const FiredEvent&) {
-        if (plan.images->GetActive() && !GetDialog()) plan.DeleteImage(*plan.images->GetActive());
+        if (goes && plan.images->GetActive()) plan.DeleteImage(*plan.images->GetActive());
     };
-    Open({[&] { PressButton(109); }, [&] { PressButton(106), PressButton(110), Press(VK_RETURN); }});
+    Open({[&] { PressButton(109); },
+          [&] {
+              PressButton(106), PressButton(110);
+              goes = true;
+              Press(VK_RETURN);
+          }});
     EXPECT_FALSE(Find(u"wide") || GetPlaced());
+    for (const int button : {107, 108}) {
+        goes = false;
+        plan.images->AddFromFile({}, wide);
+        Open({[&] {
+                  goes = true;
+                  PressButton(button);
+              },
+              [&] { Press(VK_ESCAPE); }});
+        EXPECT_FALSE(Find(u"wide"));
+    }
 }
 
 /* Scanning. */
@@ -228,6 +244,11 @@ TEST_F(ImagesTest, AreScannedPageByPage) {
     Source::pages = 1;
     Open({[&] { PressButton(105); }, [&] { PressButton(901); }});
     EXPECT_EQ(plan.images->GetCount(), 4u);
+
+    Source::pages = 1;
+    DriveAnswer(ASK_SAVE_FILE, 1, GetPath("one.png").c_str());
+    Open({[&] { PressButton(105); }, [&] { PressButton(901); }});
+    EXPECT_TRUE(Find(u"one 2")) << "one.bmp has the name";
     ImgOwnTwainEntry = nullptr;
 }
 
