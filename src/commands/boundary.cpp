@@ -44,12 +44,15 @@ private:
         snap_modes = snaps;
         QmNewCommand::Ask(number);
     }
+    /// The host may take the corners away.
+    bool CanGoOn() const override { return QmNewCommand::CanGoOn() && (step == First || !GetVertices().empty()); }
     QmDbPolyline& GetOutline() const { return GetNew<QmDbPolyline>(); }
     const std::vector<CGePlineVertex>& GetVertices() const { return GetOutline().GetLine().vertices; }
     const CGePoint& GetEnd() const { return GetVertices().back().point; }
 
     void Bend(size_t index, double bulge) {
-        if (FindNew() && GetVertices()[index].value != bulge) GetOutline().GetVertex(index)->SetBulge(bulge);
+        if (FindNew() && index < GetVertices().size() && GetVertices()[index].value != bulge)
+            GetOutline().GetVertex(index)->SetBulge(bulge);
     }
     void Add(const CGePoint& at, double bulge) {
         const size_t count = GetOutline().GetCount();

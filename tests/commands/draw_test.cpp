@@ -698,6 +698,7 @@ TEST_F(Draws, WhileTheHostDeletesWhatTheyMake) {
         {207, "1,1 m5,5 5,5"},
         {208, "1,1 m5,5 5,5"},
         {242, "1,1 m5,5 5,5 m7,3 7,3 r2 r1"},
+        {219, "c0,0 m9,1 c10,0 c10,10 r13 c5,8 m3,6 c2,6 r15"},
     };
     int wait = -1;
     const std::function<void()>* deed = nullptr;
