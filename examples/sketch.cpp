@@ -57,6 +57,7 @@ bool Draw(void* drawing, const std::string& text) {
     }
     std::vector<double> v;
     for (double value; in >> value;) v.push_back(value);
+    if (!in.eof()) return false;
     if (word == "line" && v.size() == 4) return qmBlockAddLine(model, v[0], v[1], v[2], v[3]);
     if (word == "circle" && v.size() == 3) return qmBlockAddCircle(model, v[0], v[1], v[2], 0);
     return false;
@@ -83,7 +84,11 @@ void QmPlug_GetFileExt(int32_t, char* extensions, char* filter) {
 int32_t QmPlug_Import(int32_t, void* drawing, const char16_t* file, QmPlugProgress progress, char16_t* message) {
     std::ifstream in{path(file)};
     std::vector<std::string> lines;
-    for (std::string line; std::getline(in, line);) lines.push_back(line);
+    for (std::string line; std::getline(in, line);) {
+        // Other systems end their lines with two signs.
+        if (line.ends_with('\r')) line.pop_back();
+        lines.push_back(line);
+    }
     if (!in.eof()) Say(message, "The sketch cannot be read.");
     if (!in.eof()) return 0;
     progress(2, static_cast<int32_t>(lines.size()));

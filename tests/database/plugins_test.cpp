@@ -235,7 +235,7 @@ TEST_F(PluginTest, TheExampleKeepsLinesAndCircles) {
     fs::copy_file(Sketch, engine.folder / "sketch.qmplug");
     Start();
     const std::u16string file = (engine.folder / u"Skizze \u00fc.sketch").u16string();
-    std::ofstream(fs::path(file)) << "layer W\u00e4nde\nline 0 0.5 3 4\n\ncircle 1 2 1e3\n";
+    std::ofstream(fs::path(file)) << "layer W\u00e4nde\r\nline 0 0.5 3 4\r\n\ncircle 1 2 1e3\n";
     ASSERT_EQ(Load(file.c_str()), 1) << fs::path(qmGetErrorStr());
     EXPECT_EQ(CountEntities(), 2);
     EXPECT_NE(qmDrwGetObjectByName(drawing, 1, u"W\u00c4NDE"), nullptr);
@@ -248,6 +248,8 @@ TEST_F(PluginTest, TheExampleKeepsLinesAndCircles) {
     std::ofstream(fs::path(file)) << "line 0 0 3 4\nlien 0 0 3 4\n";
     EXPECT_EQ(Load(file.c_str()), 0);
     EXPECT_EQ(Text(qmGetErrorStr()), u"Line 2 of the sketch is wrong: lien 0 0 3 4");
+    std::ofstream(fs::path(file)) << "line 0 0 3 4,5\n";
+    EXPECT_EQ(Load(file.c_str()), 0) << "a comma is no decimal point";
 }
 
 TEST_F(PluginTest, TheExampleKeepsItsDigitsWhenTheirFileIsDamaged) {
