@@ -112,7 +112,10 @@ int main() {
     fast &= PrintRatio(
         "a million letters looked up", 5,
         [&] {
-            for (int i = 0; i < 1'000'000; ++i) sum += font.GetGlyph(static_cast<char16_t>(33 + i % 90))->advance;
+            // What a call could reach would be written to memory each time.
+            double own = 0;
+            for (int i = 0; i < 1'000'000; ++i) own += font.GetGlyph(static_cast<char16_t>(33 + i % 90))->advance;
+            sum += own;
         },
         [&] {
             for (int i = 0; i < 1'000'000; ++i) sum += glyphs[i % 90]->advance;
