@@ -109,16 +109,14 @@ int main() {
     double sum = 0;
     std::vector<const QmGlyph*> glyphs;
     for (char16_t c = 33; c < 33 + 90; ++c) glyphs.push_back(font.GetGlyph(c));
+    const auto add_million = [&](auto get) {
+        double million = 0;
+        for (int i = 0; i < 1'000'000; ++i) million += get(i % 90)->advance;
+        sum += million;
+    };
     fast &= PrintRatio(
         "a million letters looked up", 5,
-        [&] {
-            // What a call could reach would be written to memory each time.
-            double own = 0;
-            for (int i = 0; i < 1'000'000; ++i) own += font.GetGlyph(static_cast<char16_t>(33 + i % 90))->advance;
-            sum += own;
-        },
-        [&] {
-            for (int i = 0; i < 1'000'000; ++i) sum += glyphs[i % 90]->advance;
-        });
+        [&] { add_million([&](int i) { return font.GetGlyph(static_cast<char16_t>(33 + i)); }); },
+        [&] { add_million([&](int i) { return glyphs[static_cast<size_t>(i)]; }); });
     return !fast || sum == 0;
 }

@@ -2,8 +2,10 @@
 
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <linux/capability.h>
 #include <sys/file.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
 #include <filesystem>
@@ -155,15 +157,21 @@ TEST_F(Files, TheOldFileStaysUntilTheNewOneIsComplete) {
     EXPECT_FALSE(File(folder.u16string(), File::Read).IsOpen());
 }
 
+/// Administrators may write everywhere, unless they do without that for a while.
+static void HeedPermissions(bool on) {
+    __user_cap_header_struct self{_LINUX_CAPABILITY_VERSION_3, 0};
+    __user_cap_data_struct rights[2];
+    ASSERT_EQ(syscall(SYS_capget, &self, rights), 0);
+    constexpr uint32_t anywhere = 1 << CAP_DAC_OVERRIDE;
+    rights[0].effective = on ? rights[0].effective & ~anywhere : rights[0].effective | (rights[0].permitted & anywhere);
+    ASSERT_EQ(syscall(SYS_capset, &self, rights), 0);
+}
+
 TEST_F(Files, AreWrittenOverWhereTheyCannotBeReplaced) {
     Make("plan", "old");
     fs::permissions(folder / "plan", static_cast<fs::perms>(0666));
     fs::permissions(folder, static_cast<fs::perms>(0555));
-    // Administrators may do anything, so they have to become somebody else in between.
-    constexpr uid_t nobody = 65534;
-    const bool is_root = getuid() == 0;
-    const auto become = [&](uid_t user) { return !is_root || setresuid(user, user, 0) == 0; };
-    ASSERT_TRUE(become(nobody));
+    HeedPermissions(true);
     const bool made_another = File(At("other"), File::Write).IsOpen();
     {
         File file(At("plan"), File::Write);
@@ -172,7 +180,7 @@ TEST_F(Files, AreWrittenOverWhereTheyCannotBeReplaced) {
     const std::string unfinished = Read("plan");
     File file(At("plan"), File::Write);
     const bool written = file.Put("new") && file.Close(true);
-    ASSERT_TRUE(become(0));
+    HeedPermissions(false);
     fs::permissions(folder, static_cast<fs::perms>(0755));
     EXPECT_FALSE(made_another);
     EXPECT_EQ(unfinished, "old");
