@@ -106,12 +106,13 @@ int main() {
             });
     }
 
-    double sum = 0;
+    size_t sum = 0;
     std::vector<const QmGlyph*> glyphs;
     for (char16_t c = 33; c < 33 + 90; ++c) glyphs.push_back(font.GetGlyph(c));
     const auto add_million = [&](auto get) {
-        double million = 0;
-        for (int i = 0; i < 1'000'000; ++i) million += get(i % 90)->advance;
+        // Whole numbers stay in registers, whatever is called.
+        size_t million = 0;
+        for (int i = 0; i < 1'000'000; ++i) million += get(i % 90)->points.size();
         sum += million;
     };
     fast &= PrintRatio(
