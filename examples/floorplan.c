@@ -13,6 +13,14 @@ enum {
     DrawingCursor = 418,
     DrawingShowsLineweights = 435,
     DrawingLayer = 511,
+    DrawingDimensionStyle = 515,
+    DimensionStrokeSize = 1212,
+    DimensionArrowhead = 1215, /* and 1216 for the second one */
+    DimensionDecimals = 1221,
+    DimensionLineBeyond = 1223,
+    DimensionLineBefore = 1224,
+    DimensionTextGap = 1225,
+    DimensionTextHeight = 1235,
     ViewGridOn = 1381,
     EntityColor = 3003,
     EntityBorderColor = 3004,
@@ -24,6 +32,9 @@ static const double quarter = 1.5707963267948966;
 
 /* Tables of a drawing. */
 enum { Blocks = 5, Views = 7 };
+
+/* A kind of arrowhead. */
+enum { ObliqueStroke = 5 };
 
 static void* drawing;
 static void* model;
@@ -299,14 +310,26 @@ static void Draw(void) {
         qmBlockAddText2(model, rooms[i].name, rooms[i].x, rooms[i].y, TextCentre, 220, 1, 0, 0);
 
     BeginLayer(u"Measures", u"90, 90, 100", NULL, 13);
-    Line(0, 8500, 12000, 8500);
-    Line(12600, 0, 12600, 8000);
-    static const double ticks_x[] = {0, 300, 6600, 6720, 9000, 9120, 11700, 12000};
-    static const double ticks_y[] = {0, 300, 3200, 3320, 5000, 5120, 7700, 8000};
-    for (int i = 0; i < 8; i++) {
-        Line(ticks_x[i] - 70, 8430, ticks_x[i] + 70, 8570);
-        Line(12530, ticks_y[i] - 70, 12670, ticks_y[i] + 70);
+    void* const sizes = qmPropGetHandle(drawing, DrawingDimensionStyle);
+    static const struct {
+        int32_t property;
+        double value;
+    } style[] = {{DimensionStrokeSize, 70},
+                 {DimensionTextHeight, 110},
+                 {DimensionTextGap, 50},
+                 {DimensionLineBeyond, 70},
+                 {DimensionLineBefore, 60}};
+    for (size_t i = 0; i < sizeof style / sizeof *style; i++) qmPropPutFloat(sizes, style[i].property, style[i].value);
+    for (int i = 0; i < 2; i++) qmPropPutInt(sizes, DimensionArrowhead + i, ObliqueStroke);
+    qmPropPutInt(sizes, DimensionDecimals, 0);
+    static const double across[] = {0, 300, 6600, 6720, 9000, 9120, 11700, 12000};
+    static const double up[] = {0, 300, 3200, 3320, 5000, 5120, 7700, 8000};
+    for (int i = 1; i < 8; i++) {
+        qmBlockAddDimHor(model, across[i - 1], 8200, across[i], 8200, 8500, NULL);
+        qmBlockAddDimVer(model, 12200, up[i - 1], 12200, up[i], 12600, NULL);
     }
+    qmBlockAddDimHor(model, 0, 8200, 12000, 8200, 9000, NULL);
+    qmBlockAddDimVer(model, 12200, 0, 12200, 8000, 13100, NULL);
 }
 
 /* Draws the plan and keeps it in a file. */
@@ -325,7 +348,7 @@ static int Save(const char16_t* file) {
 }
 
 static int WritePicture(void* view, const char16_t* picture) {
-    return qmViewRasterize(view, picture, -2000, -3000, 13300, 9200, 0.1);
+    return qmViewRasterize(view, picture, -2000, -3000, 13500, 9400, 0.1);
 }
 
 /* Loads a plan and writes its picture or, without a name for that, opens it in a window. */

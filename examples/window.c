@@ -1,5 +1,5 @@
 /* window.c: a window in which people look at a drawing and draw: a row of buttons, and below them the engine's drawing
- * window with its property window beside it. */
+ * window with its property window beside it and a command line at its foot. */
 #include "floorplan.h"
 
 #include <morvelant.h>
@@ -9,13 +9,14 @@
 static const struct {
     int32_t command;
     const char16_t* name;
-} buttons[] = {{202, u"Line"}, {421, u"Zoom"},  {405, u"Zoom back"}, {403, u"Show all"},
-               {419, u"Pan"},  {1011, u"Grid"}, {1016, u"Ortho"},    {1003, u"Cancel"}};
+} buttons[] = {{202, u"Line"}, {205, u"Polyline"}, {211, u"Text"}, {231, u"Dimension"}, {308, u"Move"},
+               {304, u"Undo"}, {305, u"Redo"},     {421, u"Zoom"}, {403, u"Show all"},  {501, u"Layers"}};
 enum { ButtonCount = sizeof buttons / sizeof *buttons, ButtonWidth = 88, ButtonHeight = 28, Gap = 8 };
-enum { ValuesWidth = 300 };
+enum { ValuesWidth = 300, CommandsHeight = 88 };
 
 static void* drawing_window;
 static void* property_window;
+static void* command_line;
 
 static LRESULT HostProc(HWND host, UINT message, WPARAM wparam, LPARAM lparam) {
     RECT client;
@@ -25,7 +26,9 @@ static LRESULT HostProc(HWND host, UINT message, WPARAM wparam, LPARAM lparam) {
             client.top = ButtonHeight + 2 * Gap;
             qmPropwinResize(property_window, 0, client.top, ValuesWidth, client.bottom - client.top);
             qmWndResize(drawing_window, ValuesWidth, client.top, client.right - ValuesWidth,
-                        client.bottom - client.top);
+                        client.bottom - CommandsHeight - client.top);
+            qmCmdwinResize(command_line, ValuesWidth, client.bottom - CommandsHeight, client.right - ValuesWidth,
+                           CommandsHeight);
             return 0;
         case WM_COMMAND:
             /* The answer comes when the command has ended. Until then its messages arrive here as well. */
@@ -49,14 +52,16 @@ void ShowInWindow(void* view) {
     host_class.hCursor = LoadCursorW(0, MAKEINTRESOURCEW(IDC_ARROW));
     host_class.hbrBackground = CreateSolidBrush(GetSysColor(COLOR_BTNFACE));
     RegisterClassW(&host_class);
-    HWND host = CreateWindowExW(0, u"Floorplan", u"Floor plan", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN, 100, 60, 1200,
-                                850, 0, 0, 0, 0);
+    HWND host = CreateWindowExW(0, u"Floorplan", u"Floor plan", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN, 60, 30, 1280,
+                                840, 0, 0, 0, 0);
     for (int i = 0; i < ButtonCount; i++)
         CreateWindowExW(0, u"BUTTON", buttons[i].name, WS_CHILD | WS_VISIBLE, Gap + i * (ButtonWidth + Gap), Gap,
                         ButtonWidth, ButtonHeight, host, (HMENU)(uintptr_t)buttons[i].command, 0, 0);
     drawing_window = qmCreateWindow(host, 0, 0, 0, 100, 100);
     property_window = qmCreatePropwin(host, 0, 0, ValuesWidth, 100);
+    command_line = qmCreateCmdwin(host, 0, 0, 100, CommandsHeight);
     qmWndSetPropwin(drawing_window, property_window);
+    qmWndSetCmdwin(drawing_window, command_line);
     qmWndSelectView(drawing_window, view);
     ShowWindow(host, SW_SHOW);
     SendMessageW(host, WM_SIZE, 0, 0);

@@ -98,8 +98,11 @@ RECT Control::GetClient() const {
 }
 
 bool Control::IsEnabled() const {
-    const WindowRecord* const record = FindWindowRecord(window);
-    return record && IsUsable(*record);
+    const WindowRecord* record = FindWindowRecord(window);
+    if (!record) return false;
+    for (; record->parent; record = record->parent)
+        if (record->style & WS_DISABLED) return false;
+    return true;
 }
 
 LRESULT Control::Notify(int code) const {

@@ -42,7 +42,7 @@ protected:
     std::u16string GetText() const;
     RECT GetClient() const;
     bool HasFocus() const { return GetFocus() == window; }
-    /// False also inside of something that is disabled.
+    /// False also inside of something that is disabled, but not while a dialog keeps the whole window waiting.
     bool IsEnabled() const;
     HGDIOBJ GetFont() const { return font ? font : Look::GetFont(); }
     void Repaint() const { InvalidateRect(window, nullptr, true); }

@@ -174,6 +174,16 @@ TEST_F(EditTest, BreaksLines) {
     EXPECT_EQ(GetText(), u"one two a\r\nbthreec four five");
 }
 
+TEST_F(ControlTest, LooksTheSameBehindADialog) {
+    const HWND control = Make(u"BUTTON", 1, u"Text...", BS_PUSHBUTTON, {10, 10, 110, 34});
+    Run();
+    const std::vector<uint32_t> before = CopyPicture(control);
+    EnableWindow(host, false);
+    InvalidateRect(control, nullptr, true);
+    Run();
+    EXPECT_EQ(CopyPicture(control), before);
+}
+
 TEST_F(ControlTest, ShowsTextsBesideAPointerThatRests) {
     const HWND button = Make(u"BUTTON", 5, u"", BS_BITMAP, {10, 10, 32, 32});
     const HWND tip = CreateWindowExW(WS_EX_TOPMOST, u"tooltips_class32", u"", WS_POPUP | TTS_ALWAYSTIP | TTS_NOPREFIX,
