@@ -253,7 +253,11 @@ bool AcceptInput(const MSG& message, const DeviceEvent* event) {
 void ReleaseInput(HWND handle) {
     const auto is_inside = [=](HWND window) { return window && (window == handle || IsChild(handle, window)); };
     ForgetFrame(handle);
-    if (is_inside(input.tracking)) input.tracking = nullptr;
+    if (is_inside(input.tracking)) {
+        const HWND left = std::exchange(input.tracking, nullptr);
+        if (const WindowRecord* const record = FindWindowRecord(left); record && !record->dying)
+            PostMessageW(left, WM_MOUSELEAVE, 0, 0);
+    }
     if (is_inside(input.capture)) ReleaseCapture();
     const WindowRecord* const window = FindWindowRecord(handle);
     if (!window) return;

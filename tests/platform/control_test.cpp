@@ -178,8 +178,10 @@ TEST_F(ControlTest, LooksTheSameBehindADialog) {
     const HWND control = Make(u"BUTTON", 1, u"Text...", BS_PUSHBUTTON, {10, 10, 110, 34});
     Run();
     const std::vector<uint32_t> before = CopyPicture(control);
+    DriveMouse(control, WM_MOUSEMOVE, 5, 5, 0);
+    Run();
+    EXPECT_NE(CopyPicture(control), before);
     EnableWindow(host, false);
-    InvalidateRect(control, nullptr, true);
     Run();
     EXPECT_EQ(CopyPicture(control), before);
 }
