@@ -1,7 +1,7 @@
 // new_text.cpp: the dialogs in which new texts are written. They edit a text by the ids of its properties.
 #include "commands/command.h"
 #include "commands/preview.h"
-#include "dialogs/dialog.h"
+#include "dialogs/records.h"
 #include "foundation/engine.h"
 #include "platform/dialog_keys.h"
 #include "text/attrib.h"
@@ -75,15 +75,7 @@ struct NewText {
     int32_t GetStyleSerial() const { return GetStyle() ? GetStyle()->serial : 0; }
     void SetStyleSerial(int32_t serial) { Put(ids->style, drawing->text_styles->FindBySerial(serial)); }
     void EditStyles(DgDialog& dialog) { DgTextStyles(dialog.window, *drawing); }
-    /// First those that the host puts there.
-    std::vector<DgChoice> ListStyles() const {
-        std::vector<DgChoice> entries = DgListChoices(AsTextStyle, {drawing, nullptr});
-        const auto place = [&](const DgChoice& entry) {
-            return drawing->text_styles->FindBySerial(entry.value)->order;
-        };
-        std::stable_sort(entries.begin(), entries.end(), [&](auto& a, auto& b) { return place(a) > place(b); });
-        return entries;
-    }
+    std::vector<DgChoice> ListStyles() const { return DgListStyles(*drawing->text_styles); }
 
     /* Its height. 0 stands for the one that the style has. Labels count theirs in pixels, with a minus in front. */
 
