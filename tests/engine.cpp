@@ -6,6 +6,16 @@
 
 #include <unistd.h>
 
+/// Under the address sanitizer, too, memory that is not there is refused and not the end.
+extern "C" __attribute__((visibility("default"))) const char* __asan_default_options() {
+    return "allocator_may_return_null=1";
+}
+
+/// Fontconfig keeps offsets where the sanitizer looks for pointers.
+extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() {
+    return "leak:libfontconfig";
+}
+
 namespace {
 
 TestEngine* current;

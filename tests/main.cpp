@@ -5,16 +5,6 @@
 
 #include <cstdlib>
 
-/// Under the address sanitizer, too, memory that is not there is refused and not the end.
-extern "C" __attribute__((visibility("default"))) const char* __asan_default_options() {
-    return "allocator_may_return_null=1";
-}
-
-/// Fontconfig keeps offsets where the sanitizer looks for pointers.
-extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() {
-    return "leak:libfontconfig";
-}
-
 /// A loop that waits for input which no test has prepared ends with a failure instead of never.
 class NoWaiting : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {

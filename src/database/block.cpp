@@ -100,6 +100,7 @@ QmDbEntity* QmDbBlock::FindByKey(int32_t key) const {
 }
 
 QmDbEntity* QmDbBlock::GetTIN(int32_t at) const {
+    if (at < 0) return nullptr;
     for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext())
         if (entity->kind == EntTIN && at-- == 0) return entity;
     return nullptr;

@@ -27,8 +27,6 @@
 #ifdef __SANITIZE_ADDRESS__
 #include <sanitizer/asan_interface.h>
 static bool IsFreed(void* handle) { return __asan_address_is_poisoned(handle); }
-/// What the system's font list keeps to the end is not ours.
-extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig"; }
 #else
 // Dead handles stay readable.
 static bool IsFreed(void*) { return false; }
@@ -77,8 +75,10 @@ private:
 
     size_t Below(size_t limit) { return std::uniform_int_distribution<size_t>(0, limit - 1)(random); }
     bool Chance(int percent) { return Below(100) < static_cast<size_t>(percent); }
+    /// Behind the virtual table, which a dead one may have lost, stands the word that tells what it is.
+    static uint64_t GetWord(void* handle) { return static_cast<const uint64_t*>(handle)[1]; }
     static std::pair<uint64_t, int> KindOf(void* handle) {
-        const uint64_t word = static_cast<CKwHandled*>(handle)->GetHandleWord();
+        const uint64_t word = GetWord(handle);
         return {word, word == TagEntity || word == TagRecord ? static_cast<CKwObject*>(handle)->kind : 0};
     }
     void CallOne();
@@ -172,8 +172,7 @@ void Monkey::Keep(void* handle) {
 void* Monkey::AnyHandle(const std::string& name) {
     if (name == "parent") return windows.empty() || Chance(50) ? nullptr : windows[Below(windows.size())];
     if (name == "before" ? Chance(60) : Chance(5)) return nullptr;
-    std::erase_if(handles,
-                  [](void* handle) { return IsFreed(handle) || !static_cast<CKwHandled*>(handle)->GetHandleWord(); });
+    std::erase_if(handles, [](void* handle) { return IsFreed(handle) || !GetWord(handle); });
     if (handles.empty()) return nullptr;
     const auto known = accepted.find(name);
     for (int attempt = 0; attempt < 60; ++attempt) {
