@@ -14,5 +14,7 @@ install(EXPORT MorvelantTargets NAMESPACE Morvelant:: DESTINATION ${package_dir}
 write_basic_package_version_file(MorvelantConfigVersion.cmake COMPATIBILITY SameMajorVersion)
 install(FILES ${PROJECT_BINARY_DIR}/MorvelantConfigVersion.cmake DESTINATION ${package_dir})
 
+# The library may be installed anywhere, which is only known then.
+file(RELATIVE_PATH from_pc ${CMAKE_INSTALL_FULL_LIBDIR}/pkgconfig ${CMAKE_INSTALL_PREFIX})
 configure_file(cmake/morvelant.pc.in morvelant.pc @ONLY)
 install(FILES ${PROJECT_BINARY_DIR}/morvelant.pc DESTINATION ${CMAKE_INSTALL_LIBDIR}/pkgconfig)

@@ -75,10 +75,53 @@ void QmDbDimAng::Update() {
 
 /* Edits. */
 
+std::array<double, 4> QmDbDimAng::GetSides() const {
+    const double a = HasTwoLines() ? GeAngleOfLine(def3, def1) : GeAngleOfLine(center, def1),
+                 b = HasTwoLines() ? GeAngleOfLine(def4, def2) : GeAngleOfLine(center, def2);
+    return {a, b, a + Pi, b + Pi};
+}
+
+QmDbDimAng::Sector QmDbDimAng::GetSector() const {
+    if (Is(DimDegenerate)) return {};
+    const auto sides = GetSides();
+    const double at = GeAngleOfLine(center, arc_point);
+    Sector sector{0, 0};
+    for (int i = 0; i < (HasTwoLines() ? 4 : 2); ++i) {
+        const auto behind = [&](int side) { return GeWrapAngle(at - sides[static_cast<size_t>(side)]); };
+        if (behind(i) < behind(sector.from)) sector.from = i;
+        if (behind(i) > behind(sector.to)) sector.to = i;
+    }
+    return sector;
+}
+
+void QmDbDimAng::KeepSector(const Sector& sector) {
+    if (sector.from < 0) return;
+    const Arc arc = [&] {
+        Arc found;
+        found.radius = GeDistance(center, arc_point);
+        return found;
+    }();
+    const auto sides = GetSides();
+    if (HasTwoLines() && !GeIntersectLineLine({def3, def1}, {def2, def4}, BothInfinite, center)) return;
+    double from = sides[static_cast<size_t>(sector.from)], to = sides[static_cast<size_t>(sector.to)];
+    // Lines that have turned past one another.
+    if (HasTwoLines() && GeWrapAngle(to - from) > Pi) std::swap(from, to);
+    arc_point = GePolarPoint(center, from + GeWrapAngle(to - from) / 2, arc.radius);
+}
+
 bool QmDbDimAng::SetPoint(CGePoint QmDimValue::*which, const CGePoint& point, int32_t property) {
+    const Sector sector = which == &QmDimValue::arc_point ? Sector() : GetSector();
     this->*which = point;
+    KeepSector(sector);
     Edited(property);
     return true;
+}
+
+void QmDbDimAng::Stretch(const CGePoint& by) {
+    const Sector sector = block->selection.InStretchWindow(arc_point) ? Sector() : GetSector();
+    QmDbDim::Stretch(by);
+    KeepSector(sector);
+    Edited();
 }
 
 void QmDbDimAng::SetLines(const CGeLine& one, const CGeLine& other) {
@@ -119,12 +162,21 @@ void QmDbDimAng::ShowExtension(QmDimMark hidden, bool on, int32_t property) {
     Edited(property);
 }
 
-void QmDbDimAng::Mirror(const CGePoint& a, const CGePoint& b) {
-    // What came first on the arc is last now.
+/// What came first on the arc is last in a mirror.
+void QmDbDimAng::SwapEnds() {
     const bool hidden1 = Is(DimNoExtension1), hidden2 = Is(DimNoExtension2);
     Mark(DimNoExtension1, hidden2);
     Mark(DimNoExtension2, hidden1);
     text_pos = 1 - text_pos;
+}
+
+void QmDbDimAng::Scale(const CGePoint& base, double sx, double sy) {
+    if ((sx < 0) != (sy < 0)) SwapEnds();
+    QmDbDim::Scale(base, sx, sy);
+}
+
+void QmDbDimAng::Mirror(const CGePoint& a, const CGePoint& b) {
+    SwapEnds();
     QmDbDim::Mirror(a, b);
 }
 

@@ -4,6 +4,8 @@
 #include "annotation/dim.h"
 #include "geometry/arc.h"
 
+#include <array>
+
 class QmDbDimAng : public QmDbDim {
 public:
     QmDbDimAng(QmDbBlock* block, uint64_t id) : QmDbDim(block, EntDimAng, id) {}
@@ -30,7 +32,9 @@ public:
     void Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) override;
     bool GetGrip(int index, QmGrip& grip) const override;
     bool PutGrip(int index, const CGePoint& point, double angle, bool final) override;
+    void Scale(const CGePoint& base, double sx, double sy) override;
     void Mirror(const CGePoint& a, const CGePoint& b) override;
+    void Stretch(const CGePoint& by) override;
 
 protected:
     void SavePoints(CKwStream& stream) const override;
@@ -47,6 +51,15 @@ private:
     bool FindArcBetweenLines(Arc& arc) const;
     bool FindArcBetweenPoints(Arc& arc) const;
 
+    /// Directions of the sides as they are now; which two of them the arc lies between, -1 when there is no angle.
+    struct Sector {
+        int from = -1, to = -1;
+    };
+    std::array<double, 4> GetSides() const;
+    Sector GetSector() const;
+    /// Puts the arc point back between the same sides.
+    void KeepSector(const Sector& sector);
+    void SwapEnds();
     bool SetPoint(CGePoint QmDimValue::*which, const CGePoint& point, int32_t property);
     void ShowExtension(QmDimMark hidden, bool on, int32_t property);
     std::span<CGePoint QmDimValue::*const> GetGripPoints() const;

@@ -107,7 +107,7 @@ bool QmDbDim::SaveData(CKwStream& stream) const {
     stream.WriteInt8("Dimension style ID", static_cast<int64_t>(style->id));
     stream.WriteInt4("Flags", static_cast<int32_t>(marks));
     SavePoints(stream);
-    stream.WriteText("Text override (Unicode)", text);
+    stream.WriteText(GetTextLabel(), text);
     return !stream.HasError();
 }
 
@@ -155,6 +155,8 @@ void QmDbDim::Move(const CGePoint& by) {
 }
 
 void QmDbDim::Scale(const CGePoint& base, double sx, double sy) {
+    // A negative factor mirrors.
+    if ((sx < 0) != (sy < 0)) angle = GeNormalizeAngle(-angle);
     EditPoints([&](CGePoint& p) { p.Scale(base, sx, sy); });
 }
 

@@ -104,6 +104,7 @@ protected:
 
     /// What files keep between the flags and the text. Old ones have the entity's height behind the points.
     virtual void SavePoints(CKwStream& stream) const = 0;
+    virtual const char* GetTextLabel() const { return "Text override (Unicode)"; }
     virtual void LoadPoints(CKwStream& stream) = 0;
     void LoadOldZ(CKwStream& stream);
 

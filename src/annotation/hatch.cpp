@@ -52,7 +52,7 @@ CGePoint QmHatchArea::GetCentroid() const {
 }
 
 void QmHatchArea::AddLoop(const std::vector<CGePoint>& loop) {
-    if (loop.size() < 3) return;
+    if (loop.size() < 3 || sizes.size() == INT16_MAX) return;
     points.insert(points.end(), loop.begin(), loop.end());
     sizes.push_back(static_cast<uint32_t>(loop.size()));
 }
@@ -124,6 +124,7 @@ bool QmDbHatch::LoadData(CKwStream& stream) {
     stream.ReadFloat8(pattern_angle);
     stream.ReadFloat8(pattern_scale);
     if (!(pattern_scale > 0)) pattern_scale = 1;
+    wanted_scale = pattern_scale;
     if (stream.file_version < 54) stream.ReadFloat8(z);
     const int32_t lines = ReadSmallCount(stream, stream.ReadInt1(), INT8_MAX);
     for (int32_t i = 0; i < lines && !stream.HasError(); ++i) pattern.push_back(ReadPatternLine(stream));
@@ -160,13 +161,13 @@ void QmDbHatch::CopyValue(const QmDbEntity& source) {
     pattern_name = other.pattern_name;
     pattern = other.pattern;
     pattern_scale = other.pattern_scale;
+    wanted_scale = other.wanted_scale;
     pattern_angle = other.pattern_angle;
     solid = other.solid;
     style = other.style;
     pattern_type = other.pattern_type;
     // The copy stays where the entities of the other one are now.
-    associative = false;
-    followed.clear();
+    StopFollowing();
     Refill();
 }
 
@@ -257,6 +258,7 @@ void QmDbHatch::Fill() {
     const double size = HatGetSize(pattern);
     if (solid || points.empty() || !(size > 0)) return;
     // Neither a few lines nor a grey: from 3 to 5000 times the pattern.
+    pattern_scale = wanted_scale;
     const CGeRect box = GetExtents();
     const double extent = std::max(box.GetWidth(), box.GetHeight()), repeats = extent / (size * pattern_scale);
     const double fitting = extent / size / std::clamp(repeats, 3.0, 5000.0);
@@ -393,28 +395,35 @@ static bool GetOutline(const QmDbEntity& entity, CGeVertexList& outline) {
 }
 
 void QmDbHatch::TakeOutlines() {
-    points.clear();
-    sizes.clear();
+    QmHatchArea area;
+    bool closed = true;
     for (const QmDbEntity* entity : followed) {
         CGeVertexList outline;
-        GetOutline(*entity, outline);
+        closed &= GetOutline(*entity, outline);
         std::vector<CGePoint> loop;
         for (const CGeVertex& vertex : outline.vertices) {
             loop.push_back(vertex.point);
             if (vertex.mark != 1 && &vertex != &outline.vertices.back()) continue;
             // Polylines may repeat their first point.
             if (entity->kind == EntPolyline && loop.size() > 1 && loop.front() == loop.back()) loop.pop_back();
-            AddLoop(loop);
+            area.AddLoop(loop);
             loop.clear();
         }
     }
+    // What bounds nothing any more leaves the last shape, as when it is erased.
+    if (!closed || area.sizes.empty()) return ForgetBoundary();
+    points = std::move(area.points);
+    sizes = std::move(area.sizes);
 }
 
 bool QmDbHatch::AddBoundaryEntity(QmDbEntity& entity) {
     CGeVertexList outline;
-    if (entity.block != block || !GetOutline(entity, outline)) return false;
+    // Files count them with 16 bits.
+    if (entity.block != block || entity.IsErased() || followed.size() == INT16_MAX || !GetOutline(entity, outline))
+        return false;
     associative = true;
     followed.push_back(&entity);
+    block->AddFollower(entity, *this);
     entity.bounds_hatch = true;
     Refill();
     Changed();
@@ -431,23 +440,22 @@ bool QmDbHatch::ResolveIds() {
     return !ids.empty();
 }
 
-bool QmDbHatch::IsBoundedBy(const QmDbEntity& other) const {
-    return std::find(followed.begin(), followed.end(), &other) != followed.end();
+void QmDbHatch::StopFollowing() {
+    for (const QmDbEntity* entity : followed) block->DropFollower(*entity, *this);
+    followed.clear();
+    associative = false;
 }
 
 void QmDbHatch::ForgetBoundary() {
     if (!associative) return;
-    associative = false;
-    followed.clear();
+    StopFollowing();
     Changed(3636);
 }
 
 void QmDbHatch::DropDeleted() {
     // It keeps its last shape, as when they are erased.
-    if (std::any_of(followed.begin(), followed.end(), [](const QmDbEntity* entity) { return !entity->id; })) {
-        associative = false;
-        followed.clear();
-    }
+    if (std::any_of(followed.begin(), followed.end(), [](const QmDbEntity* entity) { return !entity->id; }))
+        StopFollowing();
 }
 
 /* The pattern. */
@@ -494,7 +502,7 @@ bool QmDbHatch::ParsePattern(std::u16string_view text) {
 
 bool QmDbHatch::SetPatternScale(double value) {
     if (!GeIsSize(value)) return false;
-    pattern_scale = value;
+    pattern_scale = wanted_scale = value;
     Refill();
     Changed(3633);
     return true;

@@ -48,7 +48,6 @@ public:
     /* The entities that it follows. */
 
     bool ResolveIds() override;
-    bool IsBoundedBy(const QmDbEntity& other) const override;
     void ForgetBoundary() override;
     void DropDeleted() override;
     /// False when it is no closed shape.
@@ -86,6 +85,8 @@ private:
     std::u16string pattern_name;
     QmHatchPattern pattern;
     double pattern_scale = 1, pattern_angle = 0;
+    /// As it was asked for: the one in use fits the area.
+    double wanted_scale = 1;
     bool solid = true;
     /// A new one is ready to follow entities.
     bool associative = true;
@@ -112,4 +113,5 @@ private:
     void ShowOutline(CDorvaView& view, const CGeInsertLink* chain, bool filled);
     void SetPatternName(std::u16string_view name);
     void TakeOutlines();
+    void StopFollowing();
 };

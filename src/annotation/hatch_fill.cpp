@@ -17,14 +17,15 @@ public:
     /// A line with one value is continuous; so is one whose dashes are too fine to be told apart.
     bool CanCut(double length, size_t strokes) const {
         constexpr double most_in_piece = 20000;
-        if (count < 2 || !(total > 0)) return false;
+        if (count < 2 || !GeIsSize(total)) return false;
         const double expected = length / total * count;
         return expected <= most_in_piece && expected + static_cast<double>(strokes) <= MostHatchStrokes;
     }
 
     /// `place` is that of the piece's start in the endless row of dashes.
     void Cut(const CGeLine& piece, double length, double place, std::vector<CGeLine>& strokes) const {
-        place -= std::floor(place / total) * total;
+        place = std::fmod(place, total);
+        if (place < 0) place += total;
         size_t i = 0;
         double left = std::fabs(lengths[0]);
         for (size_t steps = 0; left <= place && steps < count; ++steps) {

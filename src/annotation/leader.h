@@ -34,11 +34,11 @@ public:
     bool GetGrip(int index, QmGrip& grip) const override;
     bool PutGrip(int index, const CGePoint& point, double angle, bool final) override;
     void Scale(const CGePoint& base, double sx, double sy) override;
-    void Mirror(const CGePoint&, const CGePoint&) override {}
 
 protected:
     void StoreText(std::u16string_view value) override;
     void SavePoints(CKwStream& stream) const override;
+    const char* GetTextLabel() const override { return "Text (Unicode)"; }
     void LoadPoints(CKwStream& stream) override;
 
 private:

@@ -35,7 +35,6 @@ static int32_t Load(QmDrawing* drawing, const std::u16string& file) {
     std::u16string message;
     if (!DbLoadDrawingFile(*drawing, file, &message)) {
         KwSetLoadError(message.c_str());
-        drawing->InitNew();
         return Fail(ErrLoad);
     }
     if (Options->add_to_recent) {
@@ -93,7 +92,9 @@ int32_t qmDrwNewT(void* handle, const char16_t* name, const char16_t* template_n
         qmDrwNew(handle, name, window);
         return 0;
     }
+    // The host may have deleted it when it heard that it was loaded.
     QmDrawing* drawing = AsDrawing(handle);
+    if (!drawing) return 0;
     drawing->SetFileName(AsText(name));
     drawing->comment.clear();
     return 1;

@@ -35,7 +35,6 @@ int32_t qmInitialize() {
     TxtAddBuiltInFont(111, u"monotxt");
     TxtScanFonts();
     DbLoadPlugins();
-    ImgLoadFreeImage();
     TxtReadFontMap(KwGetConfigPath(engine.font_map_file));
     DbLoadPluginOptions();
     DbReadPluginStates(KwGetConfigPath(engine.plugin_file));

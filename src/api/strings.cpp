@@ -34,7 +34,7 @@ static bool Enumerate(std::u16string_view step) {
 
 int32_t qmStrSet(const char16_t* key, const char16_t* text) {
     if (OrNothing(key).empty()) return Enumerate(OrNothing(text));
-    CKwLangStr* entry = KwCurrentStrings().Find(key);
+    CKwLangStr* entry = KwLangFindToSet(KwCurrentStrings(), key);
     if (!entry) {
         LastErrorCode = ErrStringTag;
         return 0;

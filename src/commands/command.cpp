@@ -7,8 +7,8 @@
 #include "display/markers.h"
 #include "foundation/events.h"
 #include "foundation/language.h"
-#include "foundation/lasting.h"
 #include "foundation/options.h"
+#include "foundation/remembered.h"
 #include "foundation/temporary.h"
 #include "foundation/text.h"
 #include "foundation/units.h"
@@ -21,6 +21,8 @@
 
 void QmCommand::Stop() {
     done = true;
+    // Its loop may wait for a message: a host asks in a loop of its own.
+    PostMessageW(nullptr, 0, 0, 0);
     if (window.view) window.view->osnap.ClearLastSnap();
 }
 
@@ -84,8 +86,13 @@ bool QmStepCommand::OnText(std::u16string_view text) {
     }
     CGePoint point;
     if (!CmdParsePoint(window, text, false, point)) return false;
-    OnLButtonDown(point);
+    TakeTypedPoint(point);
     return true;
+}
+
+void QmStepCommand::TakeTypedPoint(const CGePoint& at) {
+    const KwTemporary typed(takes_typed_point, true);
+    OnLButtonDown(at);
 }
 
 void QmStepCommand::OnLButtonDown(const CGePoint& at) {
@@ -120,7 +127,7 @@ bool QmStepCommand::AskText(const char16_t* title, const char16_t* prompt, std::
 
 void QmStepCommand::AskValue(int32_t number, const char16_t* title, const char16_t* prompt) {
     using Key = std::pair<std::u16string, bool>;
-    static constinit KwLasting<std::map<Key, std::u16string>> last;
+    static constinit KwRemembered<std::map<Key, std::u16string>> last;
     const QmCmdStep* const asked = FindStep(number);
     if (!asked) return;
     std::u16string& text = (*last)[{title, asked->value_kind == AskLength}];
@@ -221,7 +228,7 @@ void QmStepCommand::OnRButtonDown(const CGePoint&) {
 
 void QmStepCommand::ChooseInput(int32_t) {
     CGePoint point = window.cursor;
-    if (DgInputCoord(window, point)) OnLButtonDown(point);
+    if (DgInputCoord(window, point)) TakeTypedPoint(point);
     ViewWndRedraw(window);
     ViewWndSetFocus(window);
 }
@@ -230,9 +237,7 @@ void QmStepCommand::ChooseInput(int32_t) {
 
 void QmStepCommand::SetBasePoint(const CGePoint& at) { CmdSetBasePoint(window, at); }
 
-bool QmStepCommand::IsSame(const CGePoint& a, const CGePoint& b) const {
-    return GeIsNearPoint(a, b, 2 * window.GetPixelSize());
-}
+bool QmStepCommand::IsSame(const CGePoint& a, const CGePoint& b) const { return GeIsNearPoint(a, b, GetReach(2)); }
 
 QmDbEntity* QmStepCommand::PickAt(const CGePoint& at) const { return CmdPickEntityAt(window, at); }
 

@@ -210,6 +210,8 @@ protected:
 
     /// Relative input refers to it from now on.
     void SetBasePoint(const CGePoint& at);
+    /// How far apart clicks may be that mean one point. What was typed is meant exactly.
+    double GetReach(double pixels) const { return takes_typed_point ? GeTolerance : pixels * window.GetPixelSize(); }
     /// Two clicks that close together mean one point.
     bool IsSame(const CGePoint& a, const CGePoint& b) const;
     QmDbEntity* PickAt(const CGePoint& at) const;
@@ -234,7 +236,9 @@ protected:
 private:
     const std::span<const QmCmdItem> menu;
     HDC rubber = nullptr;
+    bool takes_typed_point = false;
 
+    void TakeTypedPoint(const CGePoint& at);
     const QmCmdStep* FindStep(int32_t number) const;
     bool TakeText(const QmCmdStep& asked, std::u16string_view text);
     int32_t AskMenu();

@@ -124,7 +124,7 @@ void QmShapeCommand::KeepPoint(const CGePoint& at) {
 
 bool QmShapeCommand::IsTaken(const CGePoint& at) const {
     const auto taken = GetTaken();
-    const double near = least_distance * window.GetPixelSize();
+    const double near = GetReach(least_distance);
     return std::any_of(taken.begin(), taken.end(), [&](auto& given) { return GeIsNearPoint(given, at, near); });
 }
 

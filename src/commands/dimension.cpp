@@ -57,7 +57,9 @@ private:
     bool PutLine(const CGePoint& at) {
         auto& dim = GetNew<QmDbDimLinear>();
         if (!dim.IsAligned()) dim.SetAngle(angle);
-        return DimPlace(dim, points[0], points[1], at);
+        // The host hears of each change, and may let further clicks through.
+        const CGePoint first = points[0], second = points[1];
+        return DimPlace(dim, first, second, at);
     }
 };
 

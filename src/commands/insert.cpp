@@ -9,7 +9,7 @@
 #include "foundation/language.h"
 #include "platform/dialog.h"
 
-constinit KwLasting<QmInsertSettings> InsertSettings;
+constinit KwRemembered<QmInsertSettings> InsertSettings;
 
 void CmdLetGo(const QmLeaving& leaving) {
     const auto* block = KwFromHandle<QmDbTableRecord>(InsertSettings->block, TagRecord);

@@ -3,7 +3,7 @@
 
 #include "commands/dialogs.h"
 #include "entities/block_ref.h"
-#include "foundation/lasting.h"
+#include "foundation/remembered.h"
 
 /// What the dialog of an insertion edits.
 struct QmInsertChoice : QmInsertion {
@@ -23,4 +23,4 @@ struct QmInsertSettings : QmInsertChoice {
 };
 
 /// One for all drawings.
-extern KwLasting<QmInsertSettings> InsertSettings;
+extern KwRemembered<QmInsertSettings> InsertSettings;

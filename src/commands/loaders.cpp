@@ -4,8 +4,8 @@
 #include "database/drawing.h"
 #include "foundation/engine.h"
 #include "foundation/language.h"
-#include "foundation/lasting.h"
 #include "foundation/questions.h"
+#include "foundation/remembered.h"
 #include "platform/dialog.h"
 #include "terrain/tin_entity.h"
 
@@ -19,7 +19,7 @@ struct Loader {
 };
 
 /// Where both looked last.
-constinit KwLasting<std::u16string> Folder;
+constinit KwRemembered<std::u16string> Folder;
 
 void Load(QmWindow& window, const Loader& loader) {
     QmDbView* const view = window.view;

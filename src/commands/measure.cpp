@@ -45,7 +45,7 @@ protected:
     /// Whether a click closes the open chain.
     bool IsAtStart(const CGePoint& at, size_t least) {
         constexpr double pixels = 5;
-        return GetOpen().size() >= least && GeIsNearPoint(GetOpen()[0], at, pixels * window.GetPixelSize());
+        return GetOpen().size() >= least && GeIsNearPoint(GetOpen()[0], at, GetReach(pixels));
     }
     void ShowText(const std::u16string& text) { CmdSetCursorPrompt(window, text); }
     void ShowOutline(const CGePoint& cursor) {

@@ -33,7 +33,9 @@ public:
             view.list.EndGroup();
         }
         entity.PutValue(*before);
-        entity.flags = flags;
+        // The host may have erased or unselected it.
+        constexpr uint32_t kept = EntErased | EntSelected;
+        entity.flags = (flags & ~kept) | (entity.flags & kept);
         entity.group_hint = group;
     }
     /// Runs what would leave a mark on the drawing.

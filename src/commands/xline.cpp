@@ -5,7 +5,7 @@
 #include "commands/table.h"
 #include "database/drawing.h"
 #include "foundation/language.h"
-#include "foundation/lasting.h"
+#include "foundation/remembered.h"
 #include "foundation/units.h"
 #include "platform/dialog.h"
 
@@ -108,7 +108,7 @@ private:
     void ShowFixed(const CGePoint& cursor) { ShowGuide(cursor, cursor + GeVector(direction, 1), false); }
 
     bool AskSlant() {
-        static constinit KwLasting<std::u16string> last;
+        static constinit KwRemembered<std::u16string> last;
         return AskAngle(u"XLINE_VAL_TITLE", u"XLINE_ANG_PROMPT", *last, false, direction);
     }
 
@@ -199,7 +199,7 @@ private:
     }
 
     void ChooseAngle(int32_t id) {
-        static constinit KwLasting<std::u16string> last;
+        static constinit KwRemembered<std::u16string> last;
         const bool relative = id == 5;
         double angle = 0;
         if (!AskAngle(u"RAY_VAL_TITLE", relative ? u"RAY_ANG2_PROMPT" : u"RAY_ANG_PROMPT", *last, relative, angle))

@@ -148,6 +148,7 @@ void QmDbBlock::DropDeleted() {
     ForgetContents();
     auto& active = drawing->GetModelSpace()->active_viewports;
     std::erase_if(active, [](const auto& entry) { return entry->viewport->id == 0; });
+    std::erase_if(followers, [](const auto& pair) { return !pair.first->id || !pair.second->id; });
     for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) entity->DropDeleted();
 }
 
@@ -251,14 +252,16 @@ void QmDbBlock::Regen(QmDbEntity& entity, CDorvaView& view) {
 
 /// Those whose boundary has changed. What a reference shows was updated on the way.
 void QmDbBlock::RegenHatches(CDorvaView& view) {
-    if (!hatches_dirty) return;
-    for (QmDbEntity* hatch = GetFirst(); hatch; hatch = hatch->GetNext()) {
-        if (hatch->kind != EntHatch || !hatch->Has(EntNeedsUpdate)) continue;
+    for (const uint64_t id : std::exchange(changed_hatches, {})) {
+        QmDbEntity* const hatch = FindEntity(id);
+        if (!hatch) continue;
         hatch->UpdateIfNeeded();
         ReuseOrBegin(*hatch, view);
         RegenGroup(*hatch, view, false);
+        // The other views have no other way to hear of it.
+        for (QmDbView* other = drawing->views->GetFirst(); other; other = other->GetNext())
+            if (other != &view && other->block == this) other->Regen(*hatch);
     }
-    hatches_dirty = false;
 }
 
 void QmDbBlock::RegenAll(CDorvaView& view, const CGeInsertLink* chain, bool preview) {
@@ -266,14 +269,21 @@ void QmDbBlock::RegenAll(CDorvaView& view, const CGeInsertLink* chain, bool prev
     const bool reports = !chain && view.handle && HostEvents.Regen.callback && GetFirst();
     const double total = reports ? CountEntities() : 0;
     int32_t reported = 0, done = 0;
-    if (reports) HostEvents.Regen.Fire(drawing, view.handle, 0);
+    // The host may have had some of them shown meanwhile, or all.
+    bool has_others = false;
+    const auto tell_host = [&](int32_t percent) {
+        const uint32_t count = view.list.GetCount();
+        HostEvents.Regen.Fire(drawing, view.handle, percent);
+        has_others |= view.list.GetCount() != count;
+    };
+    if (reports) tell_host(0);
     for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) {
         if (!entity->IsErased()) {
             entity->UpdateIfNeeded();
             if (chain) {
                 entity->Regen(view, chain, preview);
             } else {
-                view.list.BeginGroup(entity);
+                has_others ? ReuseOrBegin(*entity, view) : view.list.BeginGroup(entity);
                 RegenGroup(*entity, view, preview);
             }
         }
@@ -281,27 +291,30 @@ void QmDbBlock::RegenAll(CDorvaView& view, const CGeInsertLink* chain, bool prev
         const auto percent = static_cast<int32_t>(++done * 100.0 / total + 0.5);
         if (percent <= reported) continue;
         reported = percent;
-        HostEvents.Regen.Fire(drawing, view.handle, percent);
+        tell_host(percent);
     }
-    if (reports && reported > 0) HostEvents.Regen.Fire(drawing, view.handle, 100);
+    if (reports && reported > 0) tell_host(100);
     if (!chain) RegenHatches(view);
 }
 
-bool QmDbBlock::IsHatchBoundary(const QmDbEntity& entity) const {
-    for (const QmDbEntity* hatch = GetFirst(); hatch; hatch = hatch->GetNext())
-        if (hatch->IsBoundedBy(entity)) return true;
-    return false;
+bool QmDbBlock::IsHatchBoundary(const QmDbEntity& entity) const { return followers.contains(&entity); }
+
+void QmDbBlock::DropFollower(const QmDbEntity& entity, const QmDbEntity& hatch) {
+    const auto [first, last] = followers.equal_range(&entity);
+    const auto found = std::find_if(first, last, [&](const auto& pair) { return pair.second == &hatch; });
+    if (found != last) followers.erase(found);
 }
 
 bool QmDbBlock::NotifyHatchBoundary(QmDbEntity& entity) {
     if (previewing) return false;
-    bool any = false;
-    for (QmDbEntity* hatch = GetFirst(); hatch; hatch = hatch->GetNext()) {
-        if (!hatch->IsBoundedBy(entity)) continue;
+    std::vector<QmDbEntity*> hatches;
+    const auto [first, last] = followers.equal_range(&entity);
+    for (auto pair = first; pair != last; ++pair) hatches.push_back(pair->second);
+    for (QmDbEntity* const hatch : hatches) {
         // Without its boundary a hatch keeps its last shape.
         if (entity.IsErased()) hatch->ForgetBoundary();
         hatch->flags |= EntNeedsUpdate;
-        any = hatches_dirty = true;
+        changed_hatches.insert(hatch->id);
     }
-    return any;
+    return !hatches.empty();
 }

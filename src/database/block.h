@@ -9,6 +9,7 @@
 #include "geometry/vertices.h"
 
 #include <memory>
+#include <set>
 #include <unordered_map>
 #include <vector>
 
@@ -99,8 +100,8 @@ public:
     bool editing = false;
     /// While a drawing is read: the entities that know others by id, and those that have no id themselves.
     std::vector<QmDbEntity*> unresolved;
-    /// Hatches marked for update are rebuilt by the next regeneration.
-    bool hatches_dirty = false;
+    /// The hatches whose outline has changed, by their ids. The next regeneration shows them.
+    std::set<uint64_t> changed_hatches;
 
     QmDbBlock(QmDrawing* drawing, QmBlockType type);
     ~QmDbBlock() override;
@@ -225,6 +226,9 @@ public:
     void RegenAll(CDorvaView& view, const CGeInsertLink* chain, bool preview);
     /// Makes those of one entity anew.
     void Regen(QmDbEntity& entity, CDorvaView& view);
+    /// Hatches tell whose outline they follow, and when they stop to.
+    void AddFollower(const QmDbEntity& entity, QmDbEntity& hatch) { followers.emplace(&entity, &hatch); }
+    void DropFollower(const QmDbEntity& entity, const QmDbEntity& hatch);
     /// Marks the hatches that follow the entity's outline.
     bool NotifyHatchBoundary(QmDbEntity& entity);
 
@@ -334,4 +338,5 @@ private:
     mutable std::unordered_map<int32_t, QmDbEntity*> keys;
     mutable bool has_keys = false;
     mutable std::unique_ptr<QmBlockContents> contents;
+    std::unordered_multimap<const QmDbEntity*, QmDbEntity*> followers;
 };

@@ -75,7 +75,8 @@ uint32_t QmDbBlock::CopyFrom(QmDbBlock& source, bool clear_first, bool marked_on
     constexpr uint32_t holds = BlkHasReferences | BlkHasAttributes;
     flags = (flags | BlkFilled | BlkChanged | (source.flags & holds)) & ~BlkCopied;
     ActivateViewport(false, nullptr);
-    editing = hatches_dirty = false;
+    editing = false;
+    changed_hatches.clear();
     selection.grips.clear();
     for (QmDbEntity* entity : selection.GetMembers()) entity->SetFlag(EntCopyMark, false);
     return count;

@@ -193,8 +193,7 @@ public:
     virtual void ForEachRecord(const std::function<void(QmDbTableRecord*)>& visit) const {}
     /// Whether it has to be laid out anew when the style changes; null stands for any style.
     virtual bool UsesTextStyle(const QmDbTextStyle* style) const { return false; }
-    /// Whether a hatch follows the outline of the other entity, and how it stops to.
-    virtual bool IsBoundedBy(const QmDbEntity& other) const { return false; }
+    /// A hatch no longer follows the outline of others.
     virtual void ForgetBoundary() {}
     /// Lets go of other entities that are about to be deleted: those whose id is 0.
     virtual void DropDeleted() {}

@@ -49,6 +49,8 @@ static bool ReadFile(QmDrawing& drawing, const std::u16string& file, std::u16str
     CKwStream stream;
     stream.text_mode = form == FileForm::Text;
     stream.versioned = true;
+    // The user may be asked something, and the host live on meanwhile.
+    const KwTemporary in_file(drawing.in_file, true);
     return stream.Open(file, false) && DbReadDrawing(drawing, stream);
 }
 
@@ -77,7 +79,6 @@ static void TellLoaded(QmDrawing& drawing, KwQuiet& quiet) {
 bool DbLoadDrawingFile(QmDrawing& drawing, const std::u16string& file, std::u16string* message) {
     KwQuiet quiet;
     std::u16string unwanted;
-    const std::u16string old_name = drawing.GetFileName();
     // Pictures are looked for beside the drawing.
     drawing.SetFileName(GetRealPath(file));
     drawing.ClearTables();
@@ -85,7 +86,7 @@ bool DbLoadDrawingFile(QmDrawing& drawing, const std::u16string& file, std::u16s
     bool loaded = KwWithMemory([&] { return ReadFile(drawing, file, message ? *message : unwanted); });
     Report(drawing, ProgressLoading, 1, file.c_str());
     loaded = loaded && KwWithMemory([&] { return FinishLoading(drawing); });
-    if (!loaded) drawing.SetFileName(old_name);
+    if (!loaded) drawing.InitNew();
     TellLoaded(drawing, quiet);
     return loaded;
 }

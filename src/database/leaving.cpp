@@ -29,7 +29,7 @@ void DbLetGo(const QmLeaving& leaving) {
         else if (view->block == leaving.block)
             view->list.LetGo(leaving.entity);
     }
-    if (leaving.entity && !leaving.entity->bounds_hatch) {
+    if (leaving.entity && !leaving.entity->bounds_hatch && leaving.entity->kind != EntHatch) {
         // No other entity knows it.
         leaving.block->selection.DropDeleted();
         leaving.block->undo.DropDeleted();

@@ -111,6 +111,14 @@ void QmDbMlineStyle::RestoreBackup() {
     lines_changed = backup->lines_changed;
     lines = std::move(backup->lines);
     backup.reset();
+    // Linetypes that only the backup had may have been deleted meanwhile.
+    const auto is_there = [this](const QmDbLinetype* wanted) {
+        const QmDbLinetype* known = drawing->linetypes->GetFirst();
+        while (known && known != wanted) known = known->GetNext();
+        return known;
+    };
+    for (Line& line : lines)
+        if (!is_there(line.linetype)) line.linetype = drawing->linetypes->GetFirst();
 }
 
 bool QmDbMlineStyle::SaveRecord(CKwStream& stream) const {

@@ -85,7 +85,7 @@ bool DgInputCoord(QmWindow& window, CGePoint& point) {
          {Edit, 111, AsReal, DgValue{&C::distance, &C::SetPolar<&C::distance>}, GreyIf(&C::IsCartesian)},
          {End},
          {Label, 112, &C::DescribeBase, GreyIf(&C::IsAbsolute)}});
-    Coordinates coordinates{point, window.base.point};
+    Coordinates coordinates{point, window.base.is_set ? window.base.point : CGePoint()};
     coordinates.Measure();
     if (!DgRun(table, coordinates, window.hwnd, window.GetDrawing())) return false;
     point = coordinates.point;

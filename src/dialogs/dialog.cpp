@@ -1,9 +1,11 @@
 #include "dialogs/dialog.h"
 
+#include "database/view.h"
 #include "foundation/engine.h"
 #include "foundation/events.h"
 #include "foundation/handle.h"
 #include "foundation/language.h"
+#include "foundation/remembered.h"
 #include "foundation/temporary.h"
 #include "platform/control.h"
 #include "platform/dialog_keys.h"
@@ -20,7 +22,7 @@ namespace {
 constexpr int HelpId = 9;
 
 /// How dialogs were left that the settings know nothing of.
-constinit KwLasting<std::map<int, KwDialogState>> LeftStates;
+constinit KwRemembered<std::map<int, KwDialogState>> LeftStates;
 
 KwDialogState& GetState(const DgFrame& frame) {
     return frame.settings ? Settings->dialogs[*frame.settings] : (*LeftStates)[frame.number];
@@ -94,8 +96,12 @@ private:
     Shape shape = Whole;
     bool is_filling = false;
 
-    /// The host may delete the drawing from any callback: there is nothing left to edit.
-    bool HasLostDrawing() const { return dialog.drawing && !KwIsHandle(KwToHandle(dialog.drawing), SignDrawing); }
+    /// The host may delete the drawing from any callback, or load another file into it, and let messages through while
+    /// that is read: there is nothing left to edit.
+    bool HasLostDrawing() const {
+        const QmDrawing* const drawing = dialog.drawing;
+        return drawing && !(KwIsHandle(KwToHandle(dialog.drawing), SignDrawing) && drawing->views->GetActive());
+    }
     /// A page takes the others with it.
     bool GiveUp() const { return EndDialog(shape == Page ? GetParent(dialog.window) : dialog.window, IDCANCEL); }
     HWND Find(int id) const { return GetDlgItem(dialog.window, id); }
@@ -464,7 +470,8 @@ void Runner::ClickAt(POINT at) {
 }
 
 intptr_t Runner::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
-    if (message != WM_DESTROY && HasLostDrawing()) return GiveUp();
+    // What is never painted would be asked to paint for ever, as long as a loop inside of the dialog's own runs.
+    if (message != WM_DESTROY && HasLostDrawing()) return GiveUp() && message != WM_PAINT;
     switch (message) {
         case WM_INITDIALOG: {
             Open();

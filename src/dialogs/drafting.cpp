@@ -1,7 +1,7 @@
 #include "dialogs/drafting.h"
 
 #include "commands/dialogs.h"
-#include "foundation/lasting.h"
+#include "foundation/remembered.h"
 
 namespace {
 
@@ -42,7 +42,7 @@ std::vector<DgChoice> ListAngles(const A& aids) {
 void AddAngle(A& aids, DgDialog& dialog) {
     constexpr size_t most = 29;
     constexpr double tolerance = 1e-9;
-    static constinit KwLasting<std::u16string> answer;
+    static constinit KwRemembered<std::u16string> answer;
     if (!DgInputValue(dialog.window, {0, 0}, KwTranslate(u"DG_PSNAP_NEWANG"), KwTranslate(u"DG_PSNAP_ENTER"), *answer,
                       most))
         return;

@@ -9,6 +9,7 @@
 #include "foundation/language.h"
 #include "foundation/paths.h"
 #include "foundation/questions.h"
+#include "foundation/remembered.h"
 #include "foundation/text.h"
 
 #include <algorithm>
@@ -55,7 +56,7 @@ bool DgCanOpen(std::u16string_view file) {
 }
 
 /// The extension of the type that files were opened by last.
-static constinit KwLasting<std::u16string> LastOpenType;
+static constinit KwRemembered<std::u16string> LastOpenType;
 
 void DgForgetOpenType() { LastOpenType->clear(); }
 

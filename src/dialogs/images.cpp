@@ -6,6 +6,7 @@
 #include "foundation/engine.h"
 #include "foundation/paths.h"
 #include "foundation/questions.h"
+#include "foundation/remembered.h"
 #include "foundation/temporary.h"
 #include "platform/dialog_keys.h"
 #include "platform/menu.h"
@@ -19,7 +20,7 @@ using I = QmDbImage;
 constexpr int InsertButton = 109;
 
 /// Where the last scan was saved.
-constinit KwLasting<std::u16string> ScanFolder;
+constinit KwRemembered<std::u16string> ScanFolder;
 
 struct Images : DgRecords {
     bool is_scanning = false, is_closed = false;

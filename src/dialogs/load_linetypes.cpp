@@ -5,6 +5,7 @@
 #include "dialogs/questions.h"
 #include "foundation/engine.h"
 #include "foundation/questions.h"
+#include "foundation/remembered.h"
 #include "platform/files.h"
 #include "platform/utf.h"
 
@@ -41,7 +42,7 @@ std::vector<Definition> ReadLibrary(std::u16string_view path) {
 }
 
 /// Where a library was looked for last.
-constinit KwLasting<std::u16string> LastFolder;
+constinit KwRemembered<std::u16string> LastFolder;
 
 bool ChooseLibrary(HWND owner, std::u16string_view types) {
     KwFileQuestion question{owner, types, *LastFolder};

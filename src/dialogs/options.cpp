@@ -7,6 +7,7 @@
 #include "foundation/engine.h"
 #include "foundation/paths.h"
 #include "foundation/questions.h"
+#include "foundation/remembered.h"
 #include "platform/tree_view.h"
 
 namespace {
@@ -80,7 +81,7 @@ std::vector<DgValueRow> ListRows(int32_t category) {
 enum : int { TreeId = 101, GridId = 102, SplitterId = 103 };
 
 /// Where profiles were loaded or saved last. The settings stay in a folder of their own.
-constinit KwLasting<std::u16string> ProfileFolder;
+constinit KwRemembered<std::u16string> ProfileFolder;
 /// The one shown last.
 int32_t Category = 0;
 

@@ -116,6 +116,10 @@ struct CDispList::Pass {
     int objects = 0;
 
     bool IsTiny(double size) const { return 0 < size && size < tiny; }
+    [[gnu::always_inline]] void SetDot(const CGeRect& box, uint32_t color) {
+        if (!canvas.settings.tiny_as_pixel) return;
+        if (!pens || !pens->AddDot(box.GetLowerLeft(), color)) dots.Set(box, color);
+    }
 };
 
 bool CDispList::DrawGroups(const CDispCanvas& canvas, CDispPens* pens, bool& skipped_selected) {
@@ -142,7 +146,7 @@ bool CDispList::DrawGroups(const CDispCanvas& canvas, CDispPens* pens, bool& ski
             }
             const bool whole = all_whole || group.unbounded || visible.ContainsRect(group.extents);
             if (culls && whole && run.IsTiny(group.GetSize())) {
-                run.dots.Set(group.extents, group.color);
+                run.SetDot(group.extents, group.color);
                 continue;
             }
             if (!DrawObjects(run, group, whole)) return false;
@@ -163,6 +167,25 @@ static bool IsInputWaiting(const CDispDrawParams& request) {
            std::find(std::begin(keys), std::end(keys), message.wParam) != std::end(keys);
 }
 
+/// False when it hides the others of its group.
+bool CDispList::DrawObject(Pass& run, const CDispObj& object) {
+    const CDispCanvas& canvas = run.canvas;
+    if (canvas.pass == DispPass::Normal) {
+        const DispDrawSettings& settings = canvas.settings;
+        const bool fills =
+            !canvas.request.pan || settings.pan_fills || (object.kind == DispChar && settings.pan_glyph_fills);
+        // Discs are drawn with a rim in any case.
+        const bool is_disc = object.kind == DispCircle || object.kind == DispArc;
+        if (!fills || is_disc || object.UsesPen()) run.pens->SelectPen(object);
+        if (fills && object.UsesBrush()) run.pens->SelectBrush(object);
+    }
+    if (object.kind == DispText && run.pens) run.pens->SelectText(static_cast<const CDispText&>(object));
+    object.Draw(canvas);
+    if (object.kind != DispVport) return true;
+    int32_t active = 0;
+    return object.entity->IsShown() && !(object.entity->QueryState(1, active) && active);
+}
+
 bool CDispList::DrawObjects(Pass& run, const CDispGroup& group, bool whole) {
     const CDispCanvas& canvas = run.canvas;
     const DispDrawSettings& settings = canvas.settings;
@@ -174,25 +197,20 @@ bool CDispList::DrawObjects(Pass& run, const CDispGroup& group, bool whole) {
         if (!whole && !object->IsUnbounded() && !canvas.GetVisibleBox().Overlaps(object->extents)) continue;
         // Pixels for the parts of a wide line would leave gaps between them.
         if (run.IsTiny(object->size) && object->kind != DispWidseg) {
-            run.dots.Set(object->extents, object->GetMainColor());
+            run.SetDot(object->extents, object->GetMainColor());
             continue;
         }
-        if (canvas.pass == DispPass::Normal) {
-            const bool fills = !pan || settings.pan_fills || (object->kind == DispChar && settings.pan_glyph_fills);
-            // Discs are drawn with a rim in any case.
-            const bool is_disc = object->kind == DispCircle || object->kind == DispArc;
-            if (!fills || is_disc || object->UsesPen()) run.pens->SelectPen(*object);
-            if (fills && object->UsesBrush()) run.pens->SelectBrush(*object);
-        }
-        if (object->kind == DispText && run.pens) run.pens->SelectText(static_cast<const CDispText&>(*object));
-        object->Draw(canvas);
-        if (object->kind == DispVport) {
-            int32_t active = 0;
-            if (!object->entity->IsShown() || (object->entity->QueryState(1, active) && active)) break;
+        // A dot has no size.
+        if (run.pens && object->kind == DispLine && !object->hatch_line && object->size > 0) {
+            run.pens->AddLine(static_cast<const CDispLine&>(*object));
+        } else {
+            if (run.pens) run.pens->DrawLines();
+            if (!DrawObject(run, *object)) break;
         }
         if (canvas.request.window && ++run.objects > 5000) {
             run.objects = 0;
             if (GetTickCount() - run.start <= 100) continue;
+            if (run.pens) run.pens->DrawLines();
             if (IsInputWaiting(canvas.request)) return false;
             run.start = GetTickCount();
         }

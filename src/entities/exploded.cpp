@@ -105,7 +105,7 @@ private:
     }
 
     void AddPolyline(const CGePolyline& line) {
-        if (line.CountPaths() != 1) return;
+        if (line.vertices.empty() || line.CountPaths() != 1) return;
         if (line.fit != FitBulge) {
             points.clear();
             line.GetPoints(line.vertices, Options->spline_segments, points);

@@ -180,6 +180,27 @@ void QmDbMline::SetClosed(bool on) {
     Reshaped(3355);
 }
 
+/// What lay to the right of the way along the vertices is to lie to the left of it.
+void QmDbMline::ChangeSides() {
+    const QmDbMlineStyle* const shown = GetStyle();
+    const auto& lines = shown->GetLines();
+    const auto is_alike = [](const auto& one, const auto& other) { return one.offset == -other.offset; };
+    if (std::equal(lines.begin(), lines.end(), lines.rbegin(), is_alike))
+        justification = JustifyBottom - justification;
+    else
+        Reverse();
+}
+
+void QmDbMline::Mirror(const CGePoint& a, const CGePoint& b) {
+    QmDbChainOf::Mirror(a, b);
+    if (GetStyle()) ChangeSides();
+}
+
+void QmDbMline::Scale(const CGePoint& base, double sx, double sy) {
+    QmDbChainOf::Scale(base, sx, sy);
+    if ((sx < 0) != (sy < 0) && GetStyle()) ChangeSides();
+}
+
 double QmDbMline::GetLength() const { return CGePolyline::GetLength(Options->spline_segments); }
 double QmDbMline::GetArea() const { return IsClosed() ? CGePolyline::GetArea(Options->spline_segments) : 0; }
 

@@ -30,6 +30,9 @@ public:
     void ForEachRecord(const std::function<void(QmDbTableRecord*)>& visit) const override;
     uint32_t GetPartColor(int32_t part) const override;
     void Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) override;
+    /// Its lines lie to the right and to the left of the way along the vertices, and change sides with it.
+    void Mirror(const CGePoint& a, const CGePoint& b) override;
+    void Scale(const CGePoint& base, double sx, double sy) override;
 
     /// The drawing's current one where it has none of its own; null in a drawing without any.
     QmDbMlineStyle* GetStyle() const;
@@ -49,6 +52,8 @@ protected:
 
 private:
     QmDbMlineStyle* style = nullptr;
+
+    void ChangeSides();
 
     void RegenEnds(CDorvaView& view, const CGeInsertLink* chain, const std::vector<CGePoint>& highest,
                    const std::vector<CGePoint>& lowest);

@@ -11,7 +11,8 @@ bool EntIsOffsetType(uint16_t type) {
 
 bool EntOffsetWithUndo(QmDbEntity& entity, double distance, std::vector<QmDbEntity*>& made) {
     const auto before = static_cast<std::ptrdiff_t>(made.size());
-    if (!entity.Offset(distance, made)) return false;
+    // A copy on top of the entity itself would never be found.
+    if (distance == 0 || !entity.Offset(distance, made)) return false;
     entity.block->RecordUndo({.appeared = {made.begin() + before, made.end()}});
     return true;
 }

@@ -2,6 +2,7 @@
 
 #include "foundation/lasting.h"
 #include "foundation/options.h"
+#include "foundation/remembered.h"
 #include "foundation/settings.h"
 #include "foundation/text.h"
 #include "platform/files.h"
@@ -26,6 +27,7 @@ void KwOnProcessAttach(std::u16string library_folder) {
     attached = true;
     *state = {};
     *Settings = {};
+    KwForgetAll();
     KwInitOptions();
     KwSetBaseName(u"Morvelant");
     state->version = u"" MORVELANT_VERSION ".0";

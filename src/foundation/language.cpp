@@ -3,6 +3,8 @@
 #include "foundation/lasting.h"
 #include "platform/dialog.h"
 
+#include <algorithm>
+
 KwLangPositions LangPositions;
 
 CKwLangStr* KwLangTable::Add(std::u16string_view key, std::u16string_view text) {
@@ -38,6 +40,13 @@ void KwLangReset() {
 void KwLangAdd(std::u16string_view key, std::u16string_view text) {
     KwBuiltInStrings().Add(key, text);
     KwCurrentStrings().Add(key, {});
+}
+
+CKwLangStr* KwLangFindToSet(KwLangTable& table, std::u16string_view key) {
+    static constexpr std::u16string_view own[] = {u"DG_OPEN",    u"DG_FOLDER",   u"DG_FOLDER_UP", u"DG_FILETYPE",
+                                                  u"DG_COL_OWN", u"DG_COL_KEEP", u"DG_PRN_PDF",   u"PRINT_ERROR"};
+    CKwLangStr* const known = table.Find(key);
+    return known || std::find(std::begin(own), std::end(own), key) == std::end(own) ? known : table.Add(key, {});
 }
 
 const char16_t* KwTranslate(const char16_t* key) {

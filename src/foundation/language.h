@@ -58,6 +58,9 @@ extern KwLangPositions LangPositions;
 void KwLangReset();
 /// Adds a key to both tables, without looking for it.
 void KwLangAdd(std::u16string_view key, std::u16string_view text);
+/// The entry to translate. Texts of our own (`GetOwnText`) get one with their first translation: the tables begin with the
+/// stated keys alone.
+CKwLangStr* KwLangFindToSet(KwLangTable& table, std::u16string_view key);
 inline CKwLangStr* KwLangFind(const KwLangTable& table, std::u16string_view key) { return table.Find(key); }
 
 /// The text to show for a key; the key itself when it is not known. Never null. The text lives until it is changed.

@@ -55,7 +55,7 @@ bool KwLangRead(KwLangTable& table, bool rebuild, File& file) {
         if (!Take(file, key, count, MaxKey) || !Take(file, text, MaxText)) return false;
         if (rebuild)
             table.Add(key, text);
-        else if (CKwLangStr* known = table.Find(key))
+        else if (CKwLangStr* known = KwLangFindToSet(table, key))
             known->text = text;
     }
     return false;

@@ -43,6 +43,8 @@ private:
         const size_t bytes = chunk < size ? size : chunk;
         void* made = mmap(nullptr, bytes, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
         if (made == MAP_FAILED) throw std::bad_alloc();
+        // Pages of 2 MB: else the system is called for every 4 KB that are used for the first time.
+        if (bytes >= 1 << 21) madvise(made, bytes, MADV_HUGEPAGE);
         next = static_cast<char*>(made);
         end = next + bytes;
     }

@@ -279,6 +279,10 @@ static void IntersectChains(const GeTrack& a, const GeTrack& b, std::vector<CGeP
     is_short || is_endless ? IntersectSideBySide(a, b, pairs) : Descent(a, b, pairs).Run();
 }
 
+static bool Reaches(const CGeArc& arc, const CGePoint& at) {
+    return arc.GetTurnTo(at) <= std::fabs(arc.sweep) + GeGetDirectionSlack(arc.center, arc.radius);
+}
+
 static void IntersectWithCircle(const GeTrack& chain, const GeTrack& round, std::vector<CGePoint>& hits) {
     const CGeCircle circle(round.arc.center, round.arc.radius);
     const CGeRect reach = GetReach(CGeCircle(circle.center, circle.radius + GeCircleTolerance).GetExtents());
@@ -288,7 +292,7 @@ static void IntersectWithCircle(const GeTrack& chain, const GeTrack& round, std:
         const int count = GeIntersectLineCircle(chain.sides[i], GetWindow(chain, i), circle, GeCircleTolerance, points);
         for (CGePoint& at : std::span(points, static_cast<size_t>(count))) {
             if (const CGeCircle* own = GetCircle(chain, i)) at = Refine(at, own, &circle, {});
-            if (hits.size() < GeMostHits && (round.shape == GeTrack::Circle || round.arc.IsPointInSweep(at)))
+            if (hits.size() < GeMostHits && (round.shape == GeTrack::Circle || Reaches(round.arc, at)))
                 hits.push_back(at);
         }
     }
@@ -302,7 +306,7 @@ void GeIntersect(const GeTrack& a, const GeTrack& b, std::vector<CGePoint>& hits
     const int count =
         GeIntersectCircles({a.arc.center, a.arc.radius}, {b.arc.center, b.arc.radius}, GeCircleTolerance, points);
     for (int i = 0; i < count; ++i)
-        if ((a.shape == GeTrack::Circle || a.arc.IsPointInSweep(points[i])) &&
-            (b.shape == GeTrack::Circle || b.arc.IsPointInSweep(points[i])))
+        if ((a.shape == GeTrack::Circle || Reaches(a.arc, points[i])) &&
+            (b.shape == GeTrack::Circle || Reaches(b.arc, points[i])))
             hits.push_back(points[i]);
 }

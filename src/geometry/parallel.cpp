@@ -174,8 +174,10 @@ static std::vector<CGePlineVertex> MoveVertices(const CGePolyline& line, CGePoly
         const CGePoint &at = path[i].point, *const before = find(i, false), *const after = find(i, true);
         moved[i].point = GeOffsetVertexOneSide(before, at, after, distance);
         if (line.fit != FitRound || moved[i].value == 0) continue;
-        const bool inner = before && after && GeAngleAtVertex(at, *before, *after) >= Pi;
-        moved[i].value = before && after ? std::max(moved[i].value + (inner ? -distance : distance), 0.0) : 0;
+        const double angle = before && after ? GeAngleAtVertex(at, *before, *after) : 0;
+        // The slant of a cut corner moves as far as the sides do.
+        const double more = line.Is(PlineChamfer) ? distance / (1 + std::fabs(std::sin(angle / 2))) : distance;
+        moved[i].value = before && after ? std::max(moved[i].value + (angle >= Pi ? -more : more), 0.0) : 0;
     }
     return moved;
 }

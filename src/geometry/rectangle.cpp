@@ -68,6 +68,7 @@ bool CGeRectangle::Offset(double distance) {
     if (!(width + 2 * distance > 0) || !(height + 2 * distance > 0)) return false;
     width += 2 * distance;
     height += 2 * distance;
-    if (radius > 0) radius = std::max(radius + distance, 0.0);
+    // The slant of a corner moves as far as the sides do.
+    if (radius > 0) radius = std::max(radius + (chamfer ? 2 - std::sqrt(2) : 1) * distance, 0.0);
     return true;
 }

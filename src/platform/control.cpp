@@ -1,7 +1,11 @@
 #include "platform/control.h"
 
+#include "platform/control_frame.h"
 #include "platform/window_frame.h"
 #include "platform/window_paint.h"
+
+#include <utility>
+#include <vector>
 
 bool RegisterControl(const char16_t* name, WNDPROC procedure, UINT style, int cursor) {
     WNDCLASSW made{};
@@ -14,6 +18,15 @@ bool RegisterControl(const char16_t* name, WNDPROC procedure, UINT style, int cu
     return RegisterClassW(&made);
 }
 
+static std::vector<Control*> Gone;
+
+ControlFrame::~ControlFrame() {
+    if (--depth) return;
+    for (Control* const control : std::exchange(Gone, {})) delete control;
+}
+
+void ControlFrame::Delete(Control* control) { Gone.push_back(control); }
+
 LRESULT HandleControl(HWND window, UINT message, WPARAM wparam, LPARAM lparam, Control* (*make)()) {
     Control* control = Control::Find(window);
     if (!control) {
@@ -22,17 +35,15 @@ LRESULT HandleControl(HWND window, UINT message, WPARAM wparam, LPARAM lparam, C
         control->window = window;
         FindWindowRecord(window)->control = control;
     }
-    // Whoever it tells of something may end it. It stays until its own calls are over.
-    ++control->calls;
+    const ControlFrame frame;
     const LRESULT result = control->Handle(message, wparam, lparam);
     // It has a frame of its own, now that it is known.
     WindowRecord* const record = FindWindowRecord(window);
     if (message == WM_NCCREATE && record) LayOutFrame(*record);
     if (message == WM_NCDESTROY) {
         if (record) record->control = nullptr;
-        control->is_gone = true;
+        ControlFrame::Delete(control);
     }
-    if (!--control->calls && control->is_gone) delete control;
     return result;
 }
 

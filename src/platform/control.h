@@ -54,9 +54,6 @@ protected:
     void AskToDraw(UINT kind, DRAWITEMSTRUCT item) const;
 
 private:
-    int calls = 0;
-    bool is_gone = false;
-
     friend LRESULT HandleControl(HWND, UINT, WPARAM, LPARAM, Control* (*)());
 };
 

@@ -1,6 +1,7 @@
 #include "platform/dialog_box.h"
 
 #include "platform/control.h"
+#include "platform/control_frame.h"
 #include "platform/dialog.h"
 #include "platform/dialog_keys.h"
 #include "platform/input.h"
@@ -232,6 +233,7 @@ void Press(HWND dialog, int id) {
 }  // namespace
 
 intptr_t RunDialog(const DialogTemplate& made, HWND owner, DLGPROC procedure, LPARAM data, bool may_be_prepared) {
+    const ControlFrame frame;
     ModalFocus focus(owner);
     WindowRecord* const record = FindWindowRecord(owner);
     const HWND behind = record ? GetTopLevel(record)->handle : nullptr;

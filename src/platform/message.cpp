@@ -269,6 +269,13 @@ bool GetModalMessage(MSG* message) {
 
 bool IsDriven() { return GetQueue().idle; }
 
+bool LetHostRun(int milliseconds) {
+    Queue& queue = GetQueue();
+    if (!queue.idle) return false;
+    RestHostLoop(milliseconds);
+    return queue.idle(queue.idle_data);
+}
+
 BOOL PeekMessageW(MSG* message, HWND window, UINT first, UINT last, UINT remove) {
     if (Take({window, first, last}, remove & PM_REMOVE, *message)) return true;
     // Loops of hosts wait outside of our sight when there is nothing left.

@@ -28,6 +28,9 @@ bool GetModalMessage(MSG* message);
 /// Without a screen, somebody answers dialogs all the same.
 bool IsDriven();
 
+/// One round of the host's own loop, which ends after that time at the latest. False when there is none.
+bool LetHostRun(int milliseconds);
+
 /// Drops all that waits, and the idle procedure.
 void ResetMessages();
 /// Drops what waits for a window that goes: messages and timers.

@@ -23,6 +23,7 @@ struct PresentedWindow {
     bool resizable = true;
     bool topmost = false;
     bool transparent = false;  ///< to the pointer, which finds what lies below
+    POINT origin{};            ///< of native_parent on the screen when `place` was reckoned
 };
 
 /// Pixels 0x00RRGGBB, the top row first.

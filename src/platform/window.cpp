@@ -240,7 +240,7 @@ HWND CreateWindowExW(DWORD ex_style, const WCHAR* class_name, const WCHAR* title
     return MakeWindow({param, module, menu, parent, height, width, y, x, style, title, class_name, ex_style}, 0);
 }
 
-HWND MakeWindow(CREATESTRUCTW create, NativeWindow native_parent) {
+HWND MakeWindow(CREATESTRUCTW create, NativeWindow native_parent, POINT origin) {
     WindowClass* const window_class = create.lpszClass ? FindClass(create.lpszClass) : nullptr;
     WindowRecord* const above = FindWindowRecord(create.hwndParent);
     const DWORD style = create.style;
@@ -269,7 +269,7 @@ HWND MakeWindow(CREATESTRUCTW create, NativeWindow native_parent) {
     if (!child) {
         GetPresenter().Open({handle, window.place, window.owner, native_parent, IsFramedByScreen(window),
                              bool(style & WS_THICKFRAME), bool(create.dwExStyle & WS_EX_TOPMOST),
-                             bool(create.dwExStyle & WS_EX_TRANSPARENT)});
+                             bool(create.dwExStyle & WS_EX_TRANSPARENT), origin});
         GetPresenter().SetTitle(handle, window.text);
         ResizePicture(window);
     }
@@ -295,6 +295,8 @@ BOOL DestroyWindow(HWND handle) {
     }
     if (FindWindowRecord(handle) && window->style & WS_VISIBLE) Show(handle, false, false);
     if (FindWindowRecord(handle)) Destroy(handle);
+    // Whoever waits for its end may be asleep.
+    PostMessageW(nullptr, 0, 0, 0);
     return true;
 }
 

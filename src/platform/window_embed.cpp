@@ -23,5 +23,5 @@ HWND EmbedWindow(uintptr_t native, int x, int y, int width, int height) {
     if (!native || !origin) return nullptr;
     return MakeWindow({nullptr, nullptr, nullptr, nullptr, height, width, origin->y + y, origin->x + x,
                        WS_POPUP | WS_VISIBLE, u"", made.lpszClassName, 0},
-                      native);
+                      native, *origin);
 }

@@ -189,6 +189,7 @@ BOOL InvalidateRect(HWND handle, const RECT* rect, BOOL erase) {
 BOOL UpdateWindow(HWND handle) {
     if (!IsWindow(handle)) return false;
     if (IsWindowVisible(handle)) Update(handle);
+    FlushPictures(FlushWhen::Due);
     return true;
 }
 
@@ -211,7 +212,17 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint) {
     return paint->hdc;
 }
 
-BOOL EndPaint(HWND handle, const PAINTSTRUCT* paint) { return paint && ReleaseDC(handle, paint->hdc); }
+static bool CloseDC(HDC dc) {
+    const auto found =
+        std::find_if(open_dcs.begin(), open_dcs.end(), [=](const OpenDC& open) { return open.dc == dc; });
+    if (found == open_dcs.end()) return false;
+    if (WindowRecord* const window = FindWindowRecord(found->window)) NoteChange(*GetTopLevel(window), found->area);
+    open_dcs.erase(found);
+    return DeleteDC(dc);
+}
+
+/// Often a window draws more at once: what follows the mouse. Both reach the screen together.
+BOOL EndPaint(HWND, const PAINTSTRUCT* paint) { return paint && CloseDC(paint->hdc); }
 
 HDC GetDC(HWND handle) {
     if (!handle) {
@@ -223,12 +234,7 @@ HDC GetDC(HWND handle) {
 }
 
 int ReleaseDC(HWND, HDC dc) {
-    const auto found =
-        std::find_if(open_dcs.begin(), open_dcs.end(), [=](const OpenDC& open) { return open.dc == dc; });
-    if (found == open_dcs.end()) return false;
-    if (WindowRecord* const window = FindWindowRecord(found->window)) NoteChange(*GetTopLevel(window), found->area);
-    open_dcs.erase(found);
-    DeleteDC(dc);
+    if (!CloseDC(dc)) return false;
     FlushPictures(FlushWhen::Due);
     return true;
 }

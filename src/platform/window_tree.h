@@ -69,7 +69,7 @@ bool IsShown(const WindowRecord& window);
 bool IsUsable(const WindowRecord& window);
 
 /// CreateWindowExW, also for a top-level window inside one of the surrounding system.
-HWND MakeWindow(CREATESTRUCTW create, NativeWindow native_parent);
+HWND MakeWindow(CREATESTRUCTW create, NativeWindow native_parent, POINT origin = {});
 
 /// After scroll bars came or went.
 void ChangeFrame(HWND window);

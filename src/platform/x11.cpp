@@ -135,6 +135,18 @@ private:
         return owner;
     }
 
+    /// The window of ours with the pointer in it.
+    Window GetPointerOwner() {
+        Window at = DefaultRootWindow(display), root, inside = 0;
+        int x, y, own_x, own_y;
+        unsigned keys_down;
+        while (XQueryPointer(display, at, &root, &inside, &x, &y, &own_x, &own_y, &keys_down) && inside) {
+            at = inside;
+            if (FindWindow(at)) return at;
+        }
+        return 0;
+    }
+
     void Read(std::vector<DeviceEvent>& events);
     void ReadChanges(std::vector<DeviceEvent>& events);
     void ReadEvent(XEvent& event, std::vector<DeviceEvent>& events);
@@ -155,7 +167,7 @@ void X11Presenter::Open(const PresentedWindow& made) {
     shown.width = ClampSide(made.place.right - made.place.left);
     shown.height = ClampSide(made.place.bottom - made.place.top);
     shown.around = made.native_parent;
-    shown.origin = shown.around ? GetOrigin(shown.around).value_or(POINT{}) : POINT{};
+    shown.origin = made.origin;
 
     XSetWindowAttributes attributes{};
     attributes.bit_gravity = NorthWestGravity;
@@ -175,6 +187,8 @@ void X11Presenter::Open(const PresentedWindow& made) {
 
     if (shown.around) {
         WatchAround(shown.around);
+        // It may have moved before we watched it.
+        shown.moved = true;
     } else if (shown.framed) {
         SetAtoms(shown.window, "WM_PROTOCOLS", {"WM_DELETE_WINDOW"});
         if (made.topmost) SetAtoms(shown.window, "_NET_WM_STATE", {"_NET_WM_STATE_ABOVE"});
@@ -464,7 +478,10 @@ void X11Presenter::ReportPlace(Shown& shown, std::vector<DeviceEvent>& events) {
 
 /// Asks who has the keyboard now. The events on the way there may be older than what we asked for last.
 void X11Presenter::ReportActive(std::vector<DeviceEvent>& events) {
-    const Shown* const shown = FindWindow(GetKeyboardOwner());
+    Window owner = GetKeyboardOwner();
+    // Some window managers leave the keyboard to whatever is under the pointer when a window closes.
+    if (owner == PointerRoot) owner = GetPointerOwner();
+    const Shown* const shown = FindWindow(owner);
     const HWND now = shown ? shown->handle : nullptr, before = active;
     if (now == before) return;
     // Its turn comes when it is there.

@@ -1,6 +1,7 @@
 #include "platform/x11_clipboard.h"
 
 #include "platform/clipboard.h"
+#include "platform/message.h"
 
 #include <X11/Xatom.h>
 #include <poll.h>
@@ -108,6 +109,9 @@ bool X11Clipboard::WaitFor(int type, XEvent& event) {
         const auto left =
             std::chrono::duration_cast<std::chrono::milliseconds>(end - std::chrono::steady_clock::now()).count();
         if (left <= 0) break;
+        // It may be the host itself that has to answer.
+        XFlush(display);
+        if (LetHostRun(static_cast<int>(left))) continue;
         pollfd connection{ConnectionNumber(display), POLLIN, 0};
         poll(&connection, 1, static_cast<int>(left));
     }

@@ -131,6 +131,13 @@ bool ImgLoadFreeImage() {
     return library != nullptr;
 }
 
+/// Loaded when the first picture asks for it: that takes as long as all else at the start. Null when there is none.
+static const FreeImage* GetLibrary() {
+    static bool asked = false;
+    if (!std::exchange(asked, true)) ImgLoadFreeImage();
+    return FreeImage::loaded->get();
+}
+
 void ImgFreeFreeImage() {
     std::unique_ptr<FreeImage>& library = *FreeImage::loaded;
     if (library) library->DeInitialise();
@@ -138,7 +145,7 @@ void ImgFreeFreeImage() {
 }
 
 bool ImgLoadWithFreeImage(std::u16string_view name, CKwDib& picture) {
-    const FreeImage* const library = FreeImage::loaded->get();
+    const FreeImage* const library = GetLibrary();
     picture.Free();
     if (!library) return false;
     const QuietTiff quiet(library->module);
@@ -169,7 +176,7 @@ static int32_t GetFormatToWrite(std::u16string_view extension) {
 }
 
 bool ImgSaveWithFreeImage(const CKwDib& picture, std::u16string_view name) {
-    const FreeImage* const library = FreeImage::loaded->get();
+    const FreeImage* const library = GetLibrary();
     const int32_t format = GetFormatToWrite(KwGetFileExt(name));
     if (!library || format == Unknown || !picture.HasPixels()) return false;
     const BITMAPINFOHEADER& header = picture.header;
@@ -238,7 +245,7 @@ static constexpr std::u16string_view Readable[] = {
 };
 
 std::u16string ImgOpenFilter() {
-    if (!*FreeImage::loaded) return std::u16string(OnlyBmp);
+    if (!GetLibrary()) return std::u16string(OnlyBmp);
     std::u16string all, types;
     std::u16string_view before;
     for (const std::u16string_view type : Readable) {
@@ -252,10 +259,10 @@ std::u16string ImgOpenFilter() {
     return u"All image files|" + all + u'|' + types;
 }
 
-const char16_t* ImgSaveExtension() { return *FreeImage::loaded ? u"png" : u"bmp"; }
+const char16_t* ImgSaveExtension() { return GetLibrary() ? u"png" : u"bmp"; }
 
 std::u16string ImgSaveFilter() {
-    if (!*FreeImage::loaded) return std::u16string(OnlyBmp);
+    if (!GetLibrary()) return std::u16string(OnlyBmp);
     return u"Windows bitmap  (*.bmp)|*.bmp|"
            u"Portable Network Graphics (*.PNG)|*.png|"
            u"Graphics Interchange Format (*.GIF)|*.gif|"

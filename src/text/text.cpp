@@ -246,10 +246,15 @@ void QmDbText::Scale(const CGePoint& base, double sx, double sy) {
     position.Scale(base, sx, sy);
     second.Scale(base, sx, sy);
     height = std::fabs(sy) * GetShownHeight();
-    // A negative factor mirrors.
+    // A negative factor mirrors. Between two points the direction follows from them.
+    const bool mirrors = (sx < 0) != (sy < 0);
+    if (IsBetweenPoints()) {
+        if (mirrors) upside_down = !upside_down;
+        return Edited();
+    }
     if (sx < 0) backward = !backward;
     if (sy < 0) upside_down = !upside_down;
-    if ((sx < 0) != (sy < 0)) rotation = GeNormalizeAngle(-rotation);
+    if (mirrors) rotation = GeNormalizeAngle(-rotation);
     Edited();
 }
 

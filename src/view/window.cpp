@@ -117,6 +117,8 @@ void ViewWndSetView(QmWindow& window, QmDbView* view) {
     ViewWndDropGrips(window);
     ViewWndEndPrintPreview(window);
     if (view && window.view && !IsEditedElsewhere(*window.view, window)) ViewWndLeaveBlock(window);
+    // The host may have heard of that, or of a view just made, and deleted it.
+    if (view && view->IsGone()) return;
     window.view = view;
     if (view) view->Refresh();
     window.FitView();

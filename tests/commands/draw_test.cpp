@@ -363,14 +363,14 @@ TEST_F(Draws, Dimensions) {
     qmDrwRegenViews(drawing, nullptr);
     SnapToCenters();
     Check({
-        {"a radius", 234, 0, "c-18,0 c5,0 5.5,0.5 8,0", {{measured, 5}, {4086, 0}, {4087, 0}, {4088, 5}, {4090, 8}}},
+        {"a radius", 234, 0, "c-18,0 c5,0 8,0", {{measured, 5}, {4086, 0}, {4087, 0}, {4088, 5}, {4090, 8}}},
         {"a diameter", 235, 0, "c11.4,1.4 10,4", {{measured, 4}, {4071, 10}, {4074, 2}}},
         {"above", 231, 0, "0,0 10,5 5,20", {{angle, 0}, {measured, 10}}},
         {"beside", 231, 0, "0,0 10,5 m15,2 15,2", {{angle, right}, {measured, 5}}},
         {"above again", 231, 0, "0,0 10,5 m5,9 5.2,9", {{angle, 0}, {measured, 10}, {text_x, 5}, {text_y, 9}}},
         {"at an angle, not at a whole turn", 231, 0, "0,0 d102=360 r4 d102=45 r4 10,0 m5,9 5,9", {{angle, right / 2}}},
         {"and once more", 231, 0, "0,0 10,0 m5,9 5,9", {{angle, right / 2}, {measured, 7.0710678}}},
-        {"clicks that are too near", 231, 0, "0,0 0.9,0.9 10,0 10.9,0 0,0.9 5,9", {{measured, 7.0710678}}},
+        {"clicks that are too near", 231, 0, "0,0 c0.9,0.9 10,0 c10.9,0 c0,0.9 5,9", {{measured, 7.0710678}}},
         {"from point to point", 232, 0, "0,0 3,4 0,9", {{measured, 5}}},
         {"straight above", 233, 0, "3,4 m3.5,9 3.5,9", {{measured, 3}, {4104, 3}}},
         {"straight beside", 233, 0, "3,4 m9,4.5 9,4.5", {{measured, 4}, {4105, 4}}},

@@ -156,7 +156,7 @@ TEST_F(InputTest, ShowsWhatCanBeTyped) {
 
 TEST_F(InputTest, FollowsCoordinates) {
     QmWindow& shown = *KwFromHandle<QmWindow>(window, SignWindow);
-    shown.base.point = {10, 10};
+    shown.base.Set({10, 10});
     CGePoint point{3, 4};
     Plan({[&] {
               EXPECT_EQ(GetText(111), u"5.0");
