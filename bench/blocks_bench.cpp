@@ -6,7 +6,7 @@
 #include "database/block_table.h"
 #include "dialogs/grid.h"
 #include "morvelant.h"
-#include "platform/dialog_box.h"
+#include "platform/dialogs/dialog_box.h"
 #include "ratio.h"
 #include "view/paint.h"
 

@@ -10,8 +10,8 @@
 #include "foundation/engine.h"
 #include "foundation/handle.h"
 #include "morvelant.h"
-#include "platform/control.h"
-#include "platform/file_list.h"
+#include "platform/controls/control.h"
+#include "platform/dialogs/file_list.h"
 #include "ratio.h"
 #include "view/paint.h"
 

@@ -3,7 +3,7 @@
 #include "database/view.h"
 #include "display/lines.h"
 #include "morvelant.h"
-#include "platform/device.h"
+#include "platform/graphics/device.h"
 #include "ratio.h"
 
 #include <cmath>

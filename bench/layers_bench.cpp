@@ -7,7 +7,7 @@
 #include "database/view.h"
 #include "dialogs/grid.h"
 #include "morvelant.h"
-#include "platform/dialog_box.h"
+#include "platform/dialogs/dialog_box.h"
 #include "ratio.h"
 
 #include <cstdlib>

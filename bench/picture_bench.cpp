@@ -1,7 +1,7 @@
 // picture_bench.cpp: pictures scaled down, and the texts of a large drawing.
-#include "platform/font.h"
-#include "platform/gdi.h"
-#include "platform/text_font.h"
+#include "platform/graphics/font.h"
+#include "platform/graphics/gdi.h"
+#include "platform/graphics/text_font.h"
 #include "ratio.h"
 
 #include <cmath>

@@ -2,7 +2,7 @@
 #include "database/view.h"
 #include "foundation/handle.h"
 #include "morvelant.h"
-#include "platform/device.h"
+#include "platform/graphics/device.h"
 #include "ratio.h"
 #include "view/paint.h"
 

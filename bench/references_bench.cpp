@@ -3,7 +3,7 @@
 #include "database/block_table.h"
 #include "database/view.h"
 #include "morvelant.h"
-#include "platform/device.h"
+#include "platform/graphics/device.h"
 #include "ratio.h"
 
 #include <memory>

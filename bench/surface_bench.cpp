@@ -1,5 +1,5 @@
 // surface_bench.cpp: lines and areas against the same pixels written by a bare loop, and against Cairo.
-#include "platform/gdi.h"
+#include "platform/graphics/gdi.h"
 #include "ratio.h"
 
 #include <cairo.h>

@@ -4,7 +4,7 @@
 #include "display/shape.h"
 #include "fonts/registry.h"
 #include "morvelant.h"
-#include "platform/device.h"
+#include "platform/graphics/device.h"
 #include "ratio.h"
 #include "text/mtext.h"
 

@@ -1,5 +1,5 @@
 // view_bench.cpp: what people feel in a drawing window that shows half a million lines.
-#include "platform/window.h"
+#include "platform/windows/window.h"
 #include "ratio.h"
 
 #include "morvelant.h"

@@ -1,6 +1,6 @@
 // window_bench.cpp: how soon a mouse move shows, and what a loop costs that has nothing to do.
-#include "platform/gdi.h"
-#include "platform/window.h"
+#include "platform/graphics/gdi.h"
+#include "platform/windows/window.h"
 #include "ratio.h"
 
 #include <sys/resource.h>

@@ -1,4 +1,4 @@
-# Builds the files that resources/table.txt names into a folder's object library, for src/platform/resources.h to find.
+# Builds the files that resources/table.txt names into a folder's object library, for src/platform/system/resources.h to find.
 function(morvelant_resources target)
     set(folder ${PROJECT_SOURCE_DIR}/resources)
     set(assembly ${PROJECT_BINARY_DIR}/resources.S)

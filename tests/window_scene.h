@@ -1,7 +1,7 @@
 // window_scene.h: a drawing window with a host around it, used as a person would use it.
 #pragma once
 
-#include "platform/utf.h"
+#include "platform/system/utf.h"
 #include "tests/engine.h"
 
 #include "morvelant.h"

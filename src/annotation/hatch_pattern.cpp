@@ -5,7 +5,7 @@
 #include "foundation/text.h"
 #include "foundation/units.h"
 #include "geometry/point.h"
-#include "platform/files.h"
+#include "platform/system/files.h"
 
 double QmHatchPatternLine::GetTotal() const {
     double total = 0;

@@ -5,7 +5,7 @@
 #include "foundation/text.h"
 
 #include "morvelant.h"
-#include "platform/input.h"
+#include "platform/windows/input.h"
 
 #include <algorithm>
 

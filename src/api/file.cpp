@@ -14,8 +14,8 @@
 #include "foundation/text.h"
 #include "morvelant.h"
 #include "morvelant_windows.h"
-#include "platform/files.h"
-#include "platform/input.h"
+#include "platform/system/files.h"
+#include "platform/windows/input.h"
 #include "view/raster.h"
 
 #include <algorithm>

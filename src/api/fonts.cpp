@@ -1,7 +1,7 @@
 // fonts.cpp: fonts that hosts bring along.
 #include "api/arguments.h"
 #include "fonts/registry.h"
-#include "platform/resources.h"
+#include "platform/system/resources.h"
 
 #include "morvelant.h"
 

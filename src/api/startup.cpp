@@ -8,7 +8,7 @@
 #include "foundation/language.h"
 #include "foundation/lasting.h"
 #include "foundation/settings.h"
-#include "platform/files.h"
+#include "platform/system/files.h"
 #include "raster/libraries.h"
 #include "view/printer.h"
 

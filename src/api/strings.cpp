@@ -3,7 +3,7 @@
 #include "foundation/errors.h"
 #include "foundation/language.h"
 #include "foundation/options.h"
-#include "platform/files.h"
+#include "platform/system/files.h"
 
 #include "morvelant.h"
 

@@ -5,8 +5,8 @@
 #include "database/drawing.h"
 #include "database/file.h"
 #include "foundation/language.h"
-#include "platform/clipboard.h"
-#include "platform/dialog.h"
+#include "platform/dialogs/dialog.h"
+#include "platform/screen/clipboard.h"
 #include "view/command.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 #include "foundation/handle.h"
 #include "foundation/lifetime.h"
 #include "foundation/settings.h"
-#include "platform/control.h"
+#include "platform/controls/control.h"
 
 #include <algorithm>
 

@@ -3,7 +3,7 @@
 
 #include "foundation/language.h"
 #include "foundation/object.h"
-#include "platform/window.h"
+#include "platform/windows/window.h"
 
 #include <string>
 #include <string_view>

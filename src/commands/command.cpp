@@ -12,7 +12,7 @@
 #include "foundation/temporary.h"
 #include "foundation/text.h"
 #include "foundation/units.h"
-#include "platform/menu.h"
+#include "platform/dialogs/menu.h"
 
 #include <algorithm>
 #include <map>

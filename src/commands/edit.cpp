@@ -4,7 +4,7 @@
 #include "commands/table.h"
 #include "foundation/language.h"
 #include "foundation/options.h"
-#include "platform/dialog.h"
+#include "platform/dialogs/dialog.h"
 
 /// As hosts know it.
 static constexpr int32_t Selecting = 101;

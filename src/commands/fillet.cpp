@@ -6,7 +6,7 @@
 #include "foundation/language.h"
 #include "foundation/text.h"
 #include "foundation/units.h"
-#include "platform/dialog.h"
+#include "platform/dialogs/dialog.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "commands/table.h"
 #include "database/leaving.h"
 #include "foundation/language.h"
-#include "platform/dialog.h"
+#include "platform/dialogs/dialog.h"
 
 constinit KwRemembered<QmInsertSettings> InsertSettings;
 

@@ -6,7 +6,7 @@
 #include "foundation/language.h"
 #include "foundation/questions.h"
 #include "foundation/remembered.h"
-#include "platform/dialog.h"
+#include "platform/dialogs/dialog.h"
 #include "terrain/tin_entity.h"
 
 namespace {

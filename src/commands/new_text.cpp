@@ -2,7 +2,7 @@
 #include "commands/fill_in.h"
 #include "commands/table.h"
 #include "foundation/language.h"
-#include "platform/dialog.h"
+#include "platform/dialogs/dialog.h"
 #include "text/arc_text.h"
 #include "text/text.h"
 #include "text/text_win.h"

@@ -9,8 +9,8 @@
 #include "foundation/language.h"
 #include "foundation/paths.h"
 #include "foundation/text.h"
-#include "platform/dialog.h"
-#include "platform/files.h"
+#include "platform/dialogs/dialog.h"
+#include "platform/system/files.h"
 #include "raster/libraries.h"
 #include "view/raster.h"
 

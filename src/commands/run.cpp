@@ -9,7 +9,7 @@
 #include "foundation/events.h"
 #include "foundation/language.h"
 #include "foundation/options.h"
-#include "platform/dialog.h"
+#include "platform/dialogs/dialog.h"
 #include "view/window_messages.h"
 
 #include <algorithm>

@@ -7,8 +7,8 @@
 #include "foundation/errors.h"
 #include "foundation/language.h"
 #include "foundation/paths.h"
-#include "platform/dialog.h"
-#include "platform/files.h"
+#include "platform/dialogs/dialog.h"
+#include "platform/system/files.h"
 #include "view/command.h"
 #include "view/raster.h"
 

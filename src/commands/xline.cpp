@@ -7,7 +7,7 @@
 #include "foundation/language.h"
 #include "foundation/remembered.h"
 #include "foundation/units.h"
-#include "platform/dialog.h"
+#include "platform/dialogs/dialog.h"
 
 #include <cmath>
 

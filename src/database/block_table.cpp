@@ -6,7 +6,7 @@
 #include "foundation/language.h"
 #include "foundation/paths.h"
 #include "foundation/text.h"
-#include "platform/dialog.h"
+#include "platform/dialogs/dialog.h"
 
 #include <algorithm>
 

@@ -2,7 +2,7 @@
 
 #include "database/text_style.h"
 #include "foundation/stream.h"
-#include "platform/utf.h"
+#include "platform/system/utf.h"
 
 #include <algorithm>
 #include <string>

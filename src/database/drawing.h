@@ -5,7 +5,7 @@
 #include "foundation/color.h"
 #include "foundation/object.h"
 #include "foundation/units.h"
-#include "platform/uuid.h"
+#include "platform/system/uuid.h"
 
 #include <memory>
 #include <string>

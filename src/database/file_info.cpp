@@ -4,7 +4,7 @@
 #include "foundation/compress.h"
 #include "foundation/paths.h"
 #include "foundation/stream.h"
-#include "platform/uuid.h"
+#include "platform/system/uuid.h"
 
 /// Opens a binary file of a version that we know.
 static bool OpenHead(std::u16string_view file, int32_t oldest, CKwStream& stream) {

@@ -13,8 +13,8 @@
 #include "foundation/options.h"
 #include "foundation/stream.h"
 #include "geometry/point.h"
-#include "platform/dialog.h"
-#include "platform/input.h"
+#include "platform/dialogs/dialog.h"
+#include "platform/windows/input.h"
 
 #include <charconv>
 #include <cstring>

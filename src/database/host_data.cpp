@@ -1,6 +1,6 @@
 #include "database/host_data.h"
 
-#include "platform/uuid.h"
+#include "platform/system/uuid.h"
 
 #include <cstring>
 

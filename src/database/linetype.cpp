@@ -5,7 +5,7 @@
 #include "foundation/paths.h"
 #include "foundation/stream.h"
 #include "foundation/text.h"
-#include "platform/files.h"
+#include "platform/system/files.h"
 
 #include <algorithm>
 

@@ -9,8 +9,8 @@
 #include "foundation/temporary.h"
 #include "foundation/text.h"
 #include "morvelant_plugin.h"
-#include "platform/files.h"
-#include "platform/module.h"
+#include "platform/system/files.h"
+#include "platform/system/module.h"
 
 #include <algorithm>
 #include <cstring>

@@ -2,8 +2,8 @@
 #include "commands/dialogs.h"
 #include "dialogs/dialog.h"
 #include "foundation/questions.h"
-#include "platform/control.h"
-#include "platform/dialog_keys.h"
+#include "platform/controls/control.h"
+#include "platform/controls/dialog_keys.h"
 
 #include <array>
 

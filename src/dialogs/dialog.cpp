@@ -7,13 +7,13 @@
 #include "foundation/language.h"
 #include "foundation/remembered.h"
 #include "foundation/temporary.h"
-#include "platform/control.h"
-#include "platform/dialog_keys.h"
-#include "platform/gdi.h"
-#include "platform/menu.h"
-#include "platform/property_sheet.h"
-#include "platform/tree_view.h"
-#include "platform/window.h"
+#include "platform/controls/control.h"
+#include "platform/controls/dialog_keys.h"
+#include "platform/controls/tree_view.h"
+#include "platform/dialogs/menu.h"
+#include "platform/dialogs/property_sheet.h"
+#include "platform/graphics/gdi.h"
+#include "platform/windows/window.h"
 
 #include <map>
 

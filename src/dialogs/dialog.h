@@ -19,7 +19,7 @@
 //
 // Behind the kind and the id of a control stands, in any order, what there is to say of it: the key of its text; what it
 // shows of the struct, and in which format; when it is grey; and what happens when it is pressed or changed. Where each
-// stands follows from the texts: see platform/dialog_template.h.
+// stands follows from the texts: see platform/dialogs/dialog_template.h.
 //
 // While the dialog is open, a copy of the struct always holds what the controls show. A change is stored at once, and
 // all that depends on it follows: other fields, texts, pictures, and what is grey. So a member function can be a field,
@@ -30,8 +30,8 @@
 #include "foundation/language.h"
 #include "foundation/settings.h"
 #include "foundation/units.h"
-#include "platform/dialog.h"
-#include "platform/dialog_box.h"
+#include "platform/dialogs/dialog.h"
+#include "platform/dialogs/dialog_box.h"
 
 #include <functional>
 #include <optional>

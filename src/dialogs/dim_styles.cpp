@@ -12,7 +12,7 @@
 #include "dialogs/records.h"
 #include "dialogs/strokes.h"
 #include "foundation/handle.h"
-#include "platform/gdi.h"
+#include "platform/graphics/gdi.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // files.h: what dialogs about drawing files share.
 #pragma once
 
-#include "platform/look.h"
+#include "platform/graphics/look.h"
 
 #include <string>
 

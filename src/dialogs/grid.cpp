@@ -2,7 +2,7 @@
 
 #include "dialogs/dialog.h"
 #include "foundation/language.h"
-#include "platform/cell_editor.h"
+#include "platform/controls/cell_editor.h"
 
 #include <utility>
 

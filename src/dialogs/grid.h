@@ -19,7 +19,7 @@
 
 #include "database/property.h"
 #include "foundation/text.h"
-#include "platform/table_view.h"
+#include "platform/controls/table_view.h"
 
 #include <functional>
 #include <optional>

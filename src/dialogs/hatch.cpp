@@ -7,7 +7,7 @@
 #include "foundation/paths.h"
 #include "foundation/questions.h"
 #include "foundation/units.h"
-#include "platform/files.h"
+#include "platform/system/files.h"
 
 namespace {
 

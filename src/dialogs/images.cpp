@@ -8,8 +8,8 @@
 #include "foundation/questions.h"
 #include "foundation/remembered.h"
 #include "foundation/temporary.h"
-#include "platform/dialog_keys.h"
-#include "platform/menu.h"
+#include "platform/controls/dialog_keys.h"
+#include "platform/dialogs/menu.h"
 #include "raster/libraries.h"
 #include "raster/scan.h"
 

@@ -3,7 +3,7 @@
 #include "database/image.h"
 #include "database/page.h"
 #include "dialogs/dialog.h"
-#include "platform/dialog_keys.h"
+#include "platform/controls/dialog_keys.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include "database/layer.h"
 #include "foundation/language.h"
 #include "foundation/text.h"
-#include "platform/gdi.h"
-#include "platform/look.h"
+#include "platform/graphics/gdi.h"
+#include "platform/graphics/look.h"
 
 static constexpr int Indent = 5, Square = 11;
 

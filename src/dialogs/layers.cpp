@@ -3,8 +3,8 @@
 
 #include "commands/layers.h"
 #include "database/linetype.h"
-#include "platform/menu.h"
-#include "platform/tree_view.h"
+#include "platform/controls/tree_view.h"
+#include "platform/dialogs/menu.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 
 #include "database/linetype.h"
 #include "database/view.h"
-#include "platform/control_messages.h"
+#include "platform/controls/control_messages.h"
 
 /// A line with ten repeats of the pattern, in the colours of a view. Null paints only its background.
 void DgPaintLinetype(const QmDbLinetype* linetype, const QmDbView& view, const DRAWITEMSTRUCT& item);

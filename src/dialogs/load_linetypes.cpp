@@ -6,8 +6,8 @@
 #include "foundation/engine.h"
 #include "foundation/questions.h"
 #include "foundation/remembered.h"
-#include "platform/files.h"
-#include "platform/utf.h"
+#include "platform/system/files.h"
+#include "platform/system/utf.h"
 
 namespace {
 

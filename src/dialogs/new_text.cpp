@@ -3,7 +3,7 @@
 #include "commands/preview.h"
 #include "dialogs/records.h"
 #include "foundation/engine.h"
-#include "platform/dialog_keys.h"
+#include "platform/controls/dialog_keys.h"
 #include "text/attrib.h"
 
 #include <bit>

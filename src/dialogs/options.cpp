@@ -8,7 +8,7 @@
 #include "foundation/paths.h"
 #include "foundation/questions.h"
 #include "foundation/remembered.h"
-#include "platform/tree_view.h"
+#include "platform/controls/tree_view.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "commands/dialogs.h"
 #include "dialogs/dialog.h"
 #include "geometry/point.h"
-#include "platform/dialog_keys.h"
+#include "platform/controls/dialog_keys.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "dialogs/dialog.h"
 #include "dialogs/files.h"
 #include "dialogs/grid.h"
-#include "platform/clock.h"
+#include "platform/system/clock.h"
 
 namespace {
 

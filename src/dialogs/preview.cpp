@@ -1,7 +1,7 @@
 #include "dialogs/preview.h"
 
 #include "database/block.h"
-#include "platform/look.h"
+#include "platform/graphics/look.h"
 #include "view/paint.h"
 
 DgPreview::Shown::Shown(const QmDrawing& edited) {

@@ -17,7 +17,7 @@
 #include "database/view.h"
 #include "display/dib.h"
 #include "foundation/events.h"
-#include "platform/control_messages.h"
+#include "platform/controls/control_messages.h"
 
 #include <any>
 #include <memory>

@@ -1,7 +1,7 @@
 // questions.h: questions that come up again and again while much is done at once.
 #pragma once
 
-#include "platform/window.h"
+#include "platform/windows/window.h"
 
 #include <string_view>
 

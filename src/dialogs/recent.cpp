@@ -5,9 +5,9 @@
 #include "dialogs/files.h"
 #include "foundation/engine.h"
 #include "foundation/paths.h"
-#include "platform/clock.h"
-#include "platform/files.h"
-#include "platform/gdi.h"
+#include "platform/graphics/gdi.h"
+#include "platform/system/clock.h"
+#include "platform/system/files.h"
 
 namespace {
 

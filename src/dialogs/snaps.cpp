@@ -3,7 +3,7 @@
 #include "display/markers.h"
 #include "foundation/options.h"
 #include "foundation/questions.h"
-#include "platform/look.h"
+#include "platform/graphics/look.h"
 #include "view/marks.h"
 #include "view/paint.h"
 

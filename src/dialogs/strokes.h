@@ -2,7 +2,7 @@
 #pragma once
 
 #include "geometry/point.h"
-#include "platform/look.h"
+#include "platform/graphics/look.h"
 
 /// Through points that count in pixels.
 void DgDrawStroke(HDC dc, const std::vector<CGePoint>& points, double width, COLORREF color);

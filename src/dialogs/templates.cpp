@@ -7,7 +7,7 @@
 #include "foundation/options.h"
 #include "foundation/paths.h"
 #include "foundation/questions.h"
-#include "platform/files.h"
+#include "platform/system/files.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "display/dib.h"
 
 #include "foundation/paths.h"
-#include "platform/dialog.h"
-#include "platform/files.h"
-#include "platform/input.h"
+#include "platform/dialogs/dialog.h"
+#include "platform/system/files.h"
+#include "platform/windows/input.h"
 
 #include <cmath>
 #include <cstring>

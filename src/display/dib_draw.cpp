@@ -1,8 +1,8 @@
 // dib_draw.cpp: pictures on device contexts, and what shines through them.
 #include "display/dib.h"
 
-#include "platform/device.h"
-#include "platform/gdi.h"
+#include "platform/graphics/device.h"
+#include "platform/graphics/gdi.h"
 
 #include <algorithm>
 #include <cstddef>

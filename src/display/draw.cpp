@@ -1,8 +1,8 @@
 // draw.cpp: the draw loop: what is drawn at all, and with which pen.
 #include "display/list.h"
 #include "display/pens.h"
-#include "platform/clock.h"
-#include "platform/device.h"
+#include "platform/graphics/device.h"
+#include "platform/system/clock.h"
 
 void CDispDrawParams::Set(HDC to, HWND of, const RECT& rect, const CGeRect& box, bool viewport) {
     dc = to;

@@ -1,7 +1,7 @@
 #include "display/markers.h"
 
 #include "display/dib.h"
-#include "platform/resources.h"
+#include "platform/system/resources.h"
 
 #include <iterator>
 

@@ -1,6 +1,6 @@
 #include "display/pens.h"
 
-#include "platform/gdi.h"
+#include "platform/graphics/gdi.h"
 
 CDispPens::CDispPens(const CDispCanvas& canvas)
     : canvas(canvas),

@@ -2,8 +2,8 @@
 
 #include "display/canvas.h"
 #include "geometry/vertices.h"
-#include "platform/device.h"
-#include "platform/gdi.h"
+#include "platform/graphics/device.h"
+#include "platform/graphics/gdi.h"
 
 /// Calls `measure(dc)` with a font on a device context that shows nothing.
 template <class Measure>

@@ -1,6 +1,6 @@
 #include "fonts/code_page.h"
 
-#include "platform/utf.h"
+#include "platform/system/utf.h"
 
 #include <iconv.h>
 

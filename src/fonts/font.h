@@ -3,7 +3,7 @@
 
 #include "fonts/glyph.h"
 #include "foundation/object.h"
-#include "platform/files.h"
+#include "platform/system/files.h"
 
 #include <array>
 #include <memory>

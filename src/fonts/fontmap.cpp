@@ -1,7 +1,7 @@
 #include "fonts/fontmap.h"
 
 #include "foundation/text.h"
-#include "platform/files.h"
+#include "platform/system/files.h"
 
 constinit KwLasting<std::vector<QmRepFont>> RepFontList;
 static constinit KwLasting<std::u16string> FontMapPath;

@@ -1,7 +1,7 @@
 #include "fonts/outline.h"
 
-#include "platform/device.h"
-#include "platform/gdi.h"
+#include "platform/graphics/device.h"
+#include "platform/graphics/gdi.h"
 
 #include <algorithm>
 #include <cstddef>

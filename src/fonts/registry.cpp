@@ -5,8 +5,8 @@
 #include "foundation/lasting.h"
 #include "foundation/paths.h"
 #include "foundation/text.h"
-#include "platform/font.h"
-#include "platform/resources.h"
+#include "platform/graphics/font.h"
+#include "platform/system/resources.h"
 
 #include <algorithm>
 #include <unordered_set>

@@ -5,9 +5,9 @@
 #include "foundation/remembered.h"
 #include "foundation/settings.h"
 #include "foundation/text.h"
-#include "platform/files.h"
-#include "platform/module.h"
-#include "platform/window.h"
+#include "platform/system/files.h"
+#include "platform/system/module.h"
+#include "platform/windows/window.h"
 
 #include <algorithm>
 #include <utility>

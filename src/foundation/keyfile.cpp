@@ -1,6 +1,6 @@
 #include "foundation/keyfile.h"
 
-#include "platform/files.h"
+#include "platform/system/files.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "foundation/language.h"
 
 #include "foundation/lasting.h"
-#include "platform/dialog.h"
+#include "platform/dialogs/dialog.h"
 
 #include <algorithm>
 

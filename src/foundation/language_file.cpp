@@ -2,8 +2,8 @@
 #include "foundation/language.h"
 
 #include "foundation/events.h"
-#include "platform/files.h"
-#include "platform/resources.h"
+#include "platform/system/files.h"
+#include "platform/system/resources.h"
 
 #include <algorithm>
 #include <charconv>

@@ -4,7 +4,7 @@
 #include "foundation/engine.h"
 #include "foundation/keyfile.h"
 #include "foundation/paths.h"
-#include "platform/files.h"
+#include "platform/system/files.h"
 
 #include <algorithm>
 

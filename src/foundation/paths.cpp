@@ -1,8 +1,8 @@
 #include "foundation/paths.h"
 
 #include "foundation/text.h"
-#include "platform/files.h"
-#include "platform/module.h"
+#include "platform/system/files.h"
+#include "platform/system/module.h"
 
 #include <algorithm>
 

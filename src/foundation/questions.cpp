@@ -1,7 +1,7 @@
 #include "foundation/questions.h"
 
 #include "foundation/paths.h"
-#include "platform/control.h"
+#include "platform/controls/control.h"
 
 static bool Choose(KwFileQuestion& question, BOOL (*ask)(OPENFILENAMEW*), DWORD flags) {
     // With its end. No drawing keeps a longer name.

@@ -4,8 +4,8 @@
 
 #include "foundation/color.h"
 #include "foundation/text.h"
-#include "platform/dialog.h"
-#include "platform/dialog_box.h"
+#include "platform/dialogs/dialog.h"
+#include "platform/dialogs/dialog_box.h"
 
 struct KwFileQuestion {
     HWND owner;

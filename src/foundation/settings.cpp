@@ -3,7 +3,7 @@
 #include "foundation/engine.h"
 #include "foundation/keyfile.h"
 #include "foundation/options.h"
-#include "platform/files.h"
+#include "platform/system/files.h"
 
 constinit KwLasting<KwSettings> Settings;
 

@@ -1,7 +1,7 @@
 // stream.h: the field stream. Everything that the engine keeps in files or in memory goes through it, field by field.
 #pragma once
 
-#include "platform/files.h"
+#include "platform/system/files.h"
 
 #include <algorithm>
 #include <bit>

@@ -1,7 +1,7 @@
 // text.h: work on UTF-16 text: comparing, cutting, numbers in text, and texts made from a format. No locale has a say.
 #pragma once
 
-#include "platform/utf.h"
+#include "platform/system/utf.h"
 
 #include <concepts>
 #include <cstdint>

@@ -8,8 +8,8 @@
 #include "foundation/lifetime.h"
 #include "foundation/options.h"
 #include "foundation/text.h"
-#include "platform/control.h"
-#include "platform/input_keys.h"
+#include "platform/controls/control.h"
+#include "platform/screen/input_keys.h"
 #include "view/command.h"
 
 #include <algorithm>

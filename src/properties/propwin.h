@@ -3,7 +3,7 @@
 #pragma once
 
 #include "foundation/object.h"
-#include "platform/look.h"
+#include "platform/graphics/look.h"
 #include "properties/rows.h"
 #include "view/window.h"
 

@@ -3,7 +3,7 @@
 #include "foundation/color.h"
 #include "foundation/options.h"
 #include "foundation/text.h"
-#include "platform/control.h"
+#include "platform/controls/control.h"
 #include "properties/propwin.h"
 
 #include <algorithm>

@@ -5,9 +5,9 @@
 #include "foundation/lasting.h"
 #include "foundation/paths.h"
 #include "foundation/text.h"
-#include "platform/dialog.h"
-#include "platform/files.h"
-#include "platform/module.h"
+#include "platform/dialogs/dialog.h"
+#include "platform/system/files.h"
+#include "platform/system/module.h"
 #include "raster/libraries.h"
 
 #include <algorithm>

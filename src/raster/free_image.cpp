@@ -2,8 +2,8 @@
 #include "display/dib.h"
 #include "foundation/lasting.h"
 #include "foundation/paths.h"
-#include "platform/files.h"
-#include "platform/module.h"
+#include "platform/system/files.h"
+#include "platform/system/module.h"
 #include "raster/libraries.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "raster/scan.h"
 
 #include "foundation/engine.h"
-#include "platform/dialog.h"
+#include "platform/dialogs/dialog.h"
 
 ImgTwainEntry ImgOwnTwainEntry = nullptr;
 

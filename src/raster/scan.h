@@ -2,7 +2,7 @@
 #pragma once
 
 #include "display/dib.h"
-#include "platform/module.h"
+#include "platform/system/module.h"
 
 #include <functional>
 

@@ -2,7 +2,7 @@
 #include "database/view.h"
 #include "display/canvas.h"
 #include "foundation/text.h"
-#include "platform/gdi.h"
+#include "platform/graphics/gdi.h"
 #include "terrain/tin_entity.h"
 
 void QmDbTIN::Regen(CDorvaView& view, const CGeInsertLink*, bool) { view.list.AddCustom(this, GetRange().plan); }

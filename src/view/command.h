@@ -3,7 +3,7 @@
 
 #include "foundation/handle.h"
 #include "geometry/point.h"
-#include "platform/window.h"
+#include "platform/windows/window.h"
 
 #include <string>
 #include <string_view>

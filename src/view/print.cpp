@@ -4,7 +4,7 @@
 #include "database/view.h"
 #include "foundation/engine.h"
 #include "foundation/language.h"
-#include "platform/gdi.h"
+#include "platform/graphics/gdi.h"
 #include "view/paint.h"
 #include "view/printer.h"
 #include "view/window.h"

@@ -1,8 +1,8 @@
 #include "view/printer.h"
 
 #include "foundation/language.h"
-#include "platform/dialog_print.h"
-#include "platform/gdi.h"
+#include "platform/dialogs/dialog_print.h"
+#include "platform/graphics/gdi.h"
 
 #include <algorithm>
 #include <utility>

@@ -5,8 +5,8 @@
 #include "display/dib.h"
 #include "foundation/events.h"
 #include "foundation/paths.h"
-#include "platform/device.h"
-#include "platform/files.h"
+#include "platform/graphics/device.h"
+#include "platform/system/files.h"
 #include "view/paint.h"
 
 #include <cmath>

@@ -1,7 +1,7 @@
 // tab_strip.h: a row of tabs with buttons that scroll it and close a tab. What the tabs stand for, only its owner knows.
 #pragma once
 
-#include "platform/control.h"
+#include "platform/controls/control.h"
 
 #include <cstdint>
 #include <string>

@@ -5,8 +5,8 @@
 #include "foundation/engine.h"
 #include "foundation/language.h"
 #include "foundation/lifetime.h"
-#include "platform/dialog.h"
-#include "platform/menu.h"
+#include "platform/dialogs/dialog.h"
+#include "platform/dialogs/menu.h"
 #include "view/command.h"
 #include "view/window.h"
 

@@ -4,7 +4,7 @@
 #include "database/view.h"
 #include "foundation/list.h"
 #include "geometry/line.h"
-#include "platform/window.h"
+#include "platform/windows/window.h"
 #include "view/touched.h"
 
 #include <memory>

@@ -4,7 +4,7 @@
 #include "entities/polyline.h"
 #include "entities/viewport.h"
 #include "foundation/language.h"
-#include "platform/menu.h"
+#include "platform/dialogs/menu.h"
 #include "terrain/road_plan.h"
 #include "view/command.h"
 #include "view/window_messages.h"

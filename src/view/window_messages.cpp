@@ -11,9 +11,9 @@
 #include "foundation/lifetime.h"
 #include "foundation/options.h"
 #include "foundation/text.h"
-#include "platform/dialog.h"
-#include "platform/input_keys.h"
-#include "platform/menu.h"
+#include "platform/dialogs/dialog.h"
+#include "platform/dialogs/menu.h"
+#include "platform/screen/input_keys.h"
 #include "view/command.h"
 #include "view/cursor.h"
 

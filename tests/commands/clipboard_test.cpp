@@ -1,9 +1,9 @@
 // clipboard_test.cpp: entities that go to the clipboard, and from there into drawings.
-#include "platform/clipboard.h"
+#include "platform/screen/clipboard.h"
 
 #include "database/block.h"
 #include "foundation/handle.h"
-#include "platform/dialog.h"
+#include "platform/dialogs/dialog.h"
 #include "tests/window_scene.h"
 
 #include <cstring>

@@ -1,4 +1,4 @@
-#include "platform/clipboard.h"
+#include "platform/screen/clipboard.h"
 #include "tests/window_scene.h"
 
 #include <cmath>

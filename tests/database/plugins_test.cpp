@@ -1,7 +1,7 @@
 // plugins_test.cpp: libraries that read and write other formats, the good ones and those that try to take the host along.
 #include "database/plugins.h"
 #include "morvelant_windows.h"
-#include "platform/module.h"
+#include "platform/system/module.h"
 #include "tests/database/odd_plugin.h"
 #include "tests/engine.h"
 #include "tests/full_disk.h"

@@ -1,5 +1,5 @@
 #include "database/property.h"
-#include "platform/utf.h"
+#include "platform/system/utf.h"
 #include "tests/engine.h"
 
 #include "morvelant.h"

@@ -6,7 +6,7 @@
 #include "dialogs/grid.h"
 #include "foundation/handle.h"
 #include "foundation/options.h"
-#include "platform/message.h"
+#include "platform/windows/message.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 // dialog_scene.h: dialogs over a drawing window, used as a person does.
 #pragma once
 
-#include "platform/control.h"
-#include "platform/dialog.h"
-#include "platform/dialog_box.h"
-#include "platform/dialog_keys.h"
+#include "platform/controls/control.h"
+#include "platform/controls/dialog_keys.h"
+#include "platform/dialogs/dialog.h"
+#include "platform/dialogs/dialog_box.h"
 #include "tests/platform/pictures.h"
 #include "tests/window_scene.h"
 

@@ -15,7 +15,7 @@
 #include "dialogs/text_styles.h"
 #include "foundation/handle.h"
 #include "foundation/language.h"
-#include "platform/gdi.h"
+#include "platform/graphics/gdi.h"
 #include "terrain/road_plan.h"
 #include "view/window.h"
 

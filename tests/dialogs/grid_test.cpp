@@ -2,7 +2,7 @@
 #include "dialogs/grid.h"
 
 #include "foundation/units.h"
-#include "platform/dialog_keys.h"
+#include "platform/controls/dialog_keys.h"
 #include "tests/platform/control_scene.h"
 
 namespace {

@@ -7,9 +7,9 @@
 #include "dialogs/grid.h"
 #include "foundation/handle.h"
 #include "foundation/settings.h"
-#include "platform/clock.h"
-#include "platform/message.h"
-#include "platform/tree_view.h"
+#include "platform/controls/tree_view.h"
+#include "platform/system/clock.h"
+#include "platform/windows/message.h"
 
 namespace {
 

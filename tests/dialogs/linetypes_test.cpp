@@ -4,7 +4,7 @@
 #include "database/linetype.h"
 #include "dialogs/grid.h"
 #include "foundation/handle.h"
-#include "platform/message.h"
+#include "platform/windows/message.h"
 
 #include <fstream>
 

@@ -7,7 +7,7 @@
 #include "foundation/handle.h"
 #include "foundation/options.h"
 #include "foundation/settings.h"
-#include "platform/tree_view.h"
+#include "platform/controls/tree_view.h"
 
 #include <fstream>
 

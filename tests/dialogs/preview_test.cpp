@@ -3,7 +3,7 @@
 
 #include "database/block_table.h"
 #include "foundation/handle.h"
-#include "platform/gdi.h"
+#include "platform/graphics/gdi.h"
 #include "tests/window_scene.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "display/dib.h"
-#include "platform/gdi.h"
+#include "platform/graphics/gdi.h"
 #include "test_entity.h"
 
 #include <cstring>

@@ -1,6 +1,6 @@
 // dib_test.cpp: pictures in memory, in files and on the screen.
 #include "canvas.h"
-#include "platform/files.h"
+#include "platform/system/files.h"
 
 #include <filesystem>
 

@@ -1,7 +1,7 @@
 #include "fonts/registry.h"
 #include "fonts/code_page.h"
 #include "fonts/fontmap.h"
-#include "platform/resources.h"
+#include "platform/system/resources.h"
 #include "tests/engine.h"
 
 #include "morvelant.h"

@@ -1,7 +1,7 @@
 #include "foundation/paths.h"
 
 #include "foundation/compress.h"
-#include "platform/files.h"
+#include "platform/system/files.h"
 
 #include <gtest/gtest.h>
 #include <zlib.h>

@@ -1,7 +1,7 @@
 // control_scene.h: a window with controls, and a person in front of it.
 #pragma once
 
-#include "platform/control.h"
+#include "platform/controls/control.h"
 #include "tests/platform/hearing.h"
 #include "tests/platform/noting_presenter.h"
 #include "tests/platform/pictures.h"

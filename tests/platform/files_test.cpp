@@ -1,4 +1,4 @@
-#include "platform/files.h"
+#include "platform/system/files.h"
 
 #include <fcntl.h>
 #include <gtest/gtest.h>

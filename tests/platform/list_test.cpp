@@ -1,6 +1,6 @@
 // list_test.cpp: lists, and fields that drop one down.
-#include "platform/dialog_box.h"
-#include "platform/dialog_keys.h"
+#include "platform/controls/dialog_keys.h"
+#include "platform/dialogs/dialog_box.h"
 #include "tests/platform/control_scene.h"
 
 namespace {

@@ -1,7 +1,7 @@
 // noting_presenter.h: a screen without a person before it.
 #pragma once
 
-#include "platform/presenter.h"
+#include "platform/screen/presenter.h"
 
 /// A screen that only notes what it is shown.
 class NotingPresenter : public Presenter {

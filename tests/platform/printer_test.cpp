@@ -1,6 +1,6 @@
-#include "platform/dialog.h"
-#include "platform/gdi.h"
-#include "platform/utf.h"
+#include "platform/dialogs/dialog.h"
+#include "platform/graphics/gdi.h"
+#include "platform/system/utf.h"
 #include "tests/platform/pdf.h"
 
 #include <gtest/gtest.h>

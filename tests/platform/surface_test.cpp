@@ -1,4 +1,4 @@
-#include "platform/gdi.h"
+#include "platform/graphics/gdi.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
 #include "morvelant_windows.h"
-#include "platform/clock.h"
-#include "platform/files.h"
-#include "platform/module.h"
-#include "platform/resources.h"
-#include "platform/uuid.h"
+#include "platform/system/clock.h"
+#include "platform/system/files.h"
+#include "platform/system/module.h"
+#include "platform/system/resources.h"
+#include "platform/system/uuid.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
-#include "platform/device.h"
-#include "platform/files.h"
-#include "platform/font.h"
-#include "platform/gdi.h"
-#include "platform/glyph.h"
+#include "platform/graphics/device.h"
+#include "platform/graphics/font.h"
+#include "platform/graphics/gdi.h"
+#include "platform/graphics/glyph.h"
+#include "platform/system/files.h"
 
 #include <algorithm>
 #include <climits>

@@ -1,5 +1,5 @@
 // tree_test.cpp: a tree, used as a person does.
-#include "platform/tree_view.h"
+#include "platform/controls/tree_view.h"
 #include "tests/platform/control_scene.h"
 
 namespace {

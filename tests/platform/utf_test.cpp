@@ -1,4 +1,4 @@
-#include "platform/utf.h"
+#include "platform/system/utf.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
 // window_test.cpp: windows as a host uses them, driven through the real queue and without a screen.
-#include "platform/window.h"
+#include "platform/windows/window.h"
 
-#include "platform/dialog.h"
-#include "platform/menu.h"
-#include "platform/message.h"
-#include "platform/region.h"
+#include "platform/dialogs/dialog.h"
+#include "platform/dialogs/menu.h"
+#include "platform/graphics/region.h"
+#include "platform/windows/message.h"
 #include "tests/platform/hearing.h"
 #include "tests/platform/noting_presenter.h"
 

@@ -1,9 +1,9 @@
 // x11_test.cpp: windows on an X11 screen of the tests' own, seen and touched from outside as by a person.
-#include "platform/clipboard.h"
-#include "platform/dialog.h"
-#include "platform/menu.h"
-#include "platform/presenter.h"
-#include "platform/window.h"
+#include "platform/dialogs/dialog.h"
+#include "platform/dialogs/menu.h"
+#include "platform/screen/clipboard.h"
+#include "platform/screen/presenter.h"
+#include "platform/windows/window.h"
 #include "tests/platform/hearing.h"
 
 #include <gtest/gtest.h>

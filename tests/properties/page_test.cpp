@@ -6,7 +6,7 @@
 #include "entities/vertex.h"
 #include "foundation/language.h"
 #include "foundation/text.h"
-#include "platform/utf.h"
+#include "platform/system/utf.h"
 #include "properties/tables.h"
 #include "tests/entities/scene.h"
 

@@ -1,5 +1,5 @@
 // ecw_test.cpp: ECW images, read by an adapter of the tests.
-#include "platform/module.h"
+#include "platform/system/module.h"
 #include "raster/libraries.h"
 #include "tests/entities/scene.h"
 

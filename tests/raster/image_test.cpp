@@ -1,6 +1,6 @@
 // image_test.cpp: raster images in drawings: their pixels, their files, and how blocks show them.
 #include "database/image.h"
-#include "platform/files.h"
+#include "platform/system/files.h"
 #include "raster/image_ref.h"
 #include "raster/libraries.h"
 #include "tests/entities/scene.h"

@@ -3,8 +3,8 @@
 
 #include "database/view.h"
 #include "foundation/handle.h"
-#include "platform/gdi.h"
-#include "platform/utf.h"
+#include "platform/graphics/gdi.h"
+#include "platform/system/utf.h"
 #include "tests/dialogs/dialog_scene.h"
 #include "tests/platform/pdf.h"
 #include "view/printer.h"

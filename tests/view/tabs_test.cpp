@@ -3,8 +3,8 @@
 
 #include "database/drawing.h"
 #include "entities/viewport.h"
-#include "platform/dialog.h"
-#include "platform/menu.h"
+#include "platform/dialogs/dialog.h"
+#include "platform/dialogs/menu.h"
 #include "tests/platform/pictures.h"
 #include "tests/window_scene.h"
 #include "view/command.h"

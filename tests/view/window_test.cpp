@@ -1,7 +1,7 @@
 #include "tests/window_scene.h"
 
 #include "foundation/errors.h"
-#include "platform/window.h"
+#include "platform/windows/window.h"
 
 namespace {
 

@@ -1,0 +1,33 @@
+#include "platform/screen/x11_errors.h"
+
+#include <X11/Xlibint.h>
+
+static unsigned refused;
+static Display* watched;
+/// What the rest of the program does about displays that go away.
+static XIOErrorHandler others;
+
+static int CountRefused(Display*, XErrorEvent*, xError*) {
+    ++refused;
+    return False;  // nobody else hears of it
+}
+
+static int HandleLoss(Display* display) { return display == watched ? 0 : others(display); }
+
+void SurviveErrors(Display* display, bool& lost) {
+    for (int code = 1; code < 256; ++code) XESetWireToError(display, code, CountRefused);
+    watched = display;
+    others = XSetIOErrorHandler(HandleLoss);
+    XSetIOErrorExitHandler(
+        display, [](Display*, void* flag) { *static_cast<bool*>(flag) = true; }, &lost);
+}
+
+void ForgetErrors(Display* display) {
+    if (watched != display) return;
+    watched = nullptr;
+    const XIOErrorHandler current = XSetIOErrorHandler(others);
+    // Somebody came after us, and may still call us.
+    if (current != HandleLoss) XSetIOErrorHandler(current);
+}
+
+unsigned CountErrors() { return refused; }
