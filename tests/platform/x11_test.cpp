@@ -626,6 +626,8 @@ TEST_F(X11Test, CopiesToOtherProgramsAndFromThem) {
     for (size_t i = 0; i < drawing.size(); ++i) drawing[i] = static_cast<char>(i * 7 >> 3);
     Copy(text, drawing);
     setenv("TEST_SCREEN", screen->name.c_str(), true);
+    // When tests run in parts, the other program's one test may belong to another part.
+    unsetenv("GTEST_TOTAL_SHARDS");
     const Program other({"/proc/self/exe", "--gtest_also_run_disabled_tests", "--gtest_filter=OtherProgram.*"});
     EXPECT_TRUE(WaitFor([&] { return GetClipboardText() == text + text; }));
     EXPECT_TRUE(GetDrawing() == drawing + drawing);
