@@ -3,6 +3,7 @@
 #include "foundation/errors.h"
 #include "foundation/hotkeys.h"
 #include "foundation/language.h"
+#include "platform/windows/questions.h"
 
 #include <unistd.h>
 
@@ -74,6 +75,7 @@ TestEngine::~TestEngine() {
     CommandAliasList->DeleteAll();
     LastErrorCode = ErrNone;
     KwSetLoadError(nullptr);
+    ResetQuestions();
     std::error_code ignored;
     std::filesystem::remove_all(folder, ignored);
     current = nullptr;

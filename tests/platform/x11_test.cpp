@@ -628,6 +628,7 @@ TEST_F(X11Test, CopiesToOtherProgramsAndFromThem) {
     setenv("TEST_SCREEN", screen->name.c_str(), true);
     // When tests run in parts, the other program's one test may belong to another part.
     unsetenv("GTEST_TOTAL_SHARDS");
+    unsetenv("GTEST_SHARD_INDEX");
     const Program other({"/proc/self/exe", "--gtest_also_run_disabled_tests", "--gtest_filter=OtherProgram.*"});
     EXPECT_TRUE(WaitFor([&] { return GetClipboardText() == text + text; }));
     EXPECT_TRUE(GetDrawing() == drawing + drawing);
