@@ -144,21 +144,21 @@ static constexpr struct {
     const char16_t* key;
     uint32_t mode;
 } Snaps[] = {
-    {1102, u"SNAP_MENU_ENDPOINT", SnapEnd},
-    {1103, u"SNAP_MENU_MIDPOINT", SnapMid},
-    {1107, u"SNAP_MENU_INTERSEC", SnapIntersection},
+    {IdSnapEnd, u"SNAP_MENU_ENDPOINT", SnapEnd},
+    {IdSnapMid, u"SNAP_MENU_MIDPOINT", SnapMid},
+    {IdSnapIntersection, u"SNAP_MENU_INTERSEC", SnapIntersection},
     {},
-    {1104, u"SNAP_MENU_CENTER", SnapCenter},
-    {1105, u"SNAP_MENU_QUADRANT", SnapQuadrant},
-    {1109, u"SNAP_MENU_TANGENT", SnapTangent},
+    {IdSnapCenter, u"SNAP_MENU_CENTER", SnapCenter},
+    {IdSnapQuadrant, u"SNAP_MENU_QUADRANT", SnapQuadrant},
+    {IdSnapTangent, u"SNAP_MENU_TANGENT", SnapTangent},
     {},
-    {1108, u"SNAP_MENU_PERPEND", SnapPerpendicular},
-    {1101, u"SNAP_MENU_NODE", SnapNode},
-    {1110, u"SNAP_MENU_INSERT", SnapInsert},
-    {1106, u"SNAP_MENU_NEAR", SnapNear},
-    {1100, u"SNAP_MENU_NONE", SnapNone},
+    {IdSnapPerpendicular, u"SNAP_MENU_PERPEND", SnapPerpendicular},
+    {IdSnapNode, u"SNAP_MENU_NODE", SnapNode},
+    {IdSnapInsert, u"SNAP_MENU_INSERT", SnapInsert},
+    {IdSnapNear, u"SNAP_MENU_NEAR", SnapNear},
+    {IdSnapNone, u"SNAP_MENU_NONE", SnapNone},
     {},
-    {1111, u"SNAP_MENU_SETTINGS", 0},
+    {IdSnapSettings, u"SNAP_MENU_SETTINGS", 0},
 };
 
 bool CmdAppendSnapMenu(QmWindow&, HMENU menu) {

@@ -7,29 +7,29 @@
 #include "foundation/text.h"
 #include "terrain/road_plan.h"
 #include "view/command.h"
+#include "view/menu_ids.h"
 #include "view/window_messages.h"
 
 #include <algorithm>
 
 /* Grips that are being dragged. */
 
-/// For the next point.
+/// For the next point, as the items follow each other.
 static constexpr uint32_t GripSnaps[] = {SnapEnd,      SnapMid,     SnapIntersection,  SnapCenter,
                                          SnapQuadrant, SnapTangent, SnapPerpendicular, SnapNode,
                                          SnapInsert,   SnapNear,    SnapNone};
 
 static bool OnGripCommand(QmWindow& window, int32_t id) {
-    constexpr int32_t drop = 32101, input = 32102, first_snap = 32103;
     if (!ViewWndGetDraggedGrip(window)) return false;
-    if (id == drop) {
+    if (id == MenuDropGrips) {
         ViewWndDropGrips(window);
-    } else if (id == input) {
+    } else if (id == MenuGripInput) {
         CGePoint point = window.cursor;
         if (!DgInputCoord(window, point)) return false;
         ViewWndPlaceGrips(window, point);
         return true;
     } else {
-        window.view->osnap.override_modes = GripSnaps[id - first_snap];
+        window.view->osnap.override_modes = GripSnaps[id - MenuGripSnapEnd];
     }
     return false;
 }
@@ -55,7 +55,7 @@ namespace {
 
 /// Each answers whether it has changed anything.
 struct VertexEdit {
-    int32_t of_polyline, of_multiline;
+    int32_t QmVertexMenu::*item;
     bool (*edit)(const QmWindow& window, QmDbChain& chain, size_t vertex);
 };
 
@@ -84,10 +84,9 @@ bool Fix(const QmWindow&, QmDbChain& chain, size_t vertex) {
     return chain.GetVertex(vertex)->SetFixed(on);
 }
 
-constexpr int32_t FilletId = 32125;
 constexpr VertexEdit VertexEdits[] = {
-    {32122, 32132, Insert},  {32124, 32134, Delete},    {FilletId, 0, Fillet},
-    {32126, 32135, Reverse}, {32127, 32136, Fix<true>}, {32128, 32137, Fix<false>},
+    {&QmVertexMenu::insert, Insert},   {&QmVertexMenu::remove, Delete}, {&QmVertexMenu::fillet, Fillet},
+    {&QmVertexMenu::reverse, Reverse}, {&QmVertexMenu::fix, Fix<true>}, {&QmVertexMenu::unfix, Fix<false>},
 };
 
 }  // namespace
@@ -99,7 +98,6 @@ static void ShowEdited(QmWindow& window, QmDbEntity& entity) {
 }
 
 static void OnRoadCommand(QmWindow& window, int32_t id) {
-    enum : int32_t { SetCurrent = 32141, Continue, Insert, Delete, AskValues = 32146 };
     constexpr size_t fewest = 2;
     const auto* const record = KwFromHandle<QmRPlanRec>(window.menu_vertex, TagRoadElement);
     QmDbBlock* const block = window.GetBlock();
@@ -108,22 +106,22 @@ static void OnRoadCommand(QmWindow& window, int32_t id) {
     const size_t vertex = record->index;
     QmUndoStep step;
     switch (id) {
-        case SetCurrent:
+        case MenuRoadCurrent:
             road.SetCurrent(static_cast<int32_t>(vertex));
             return;
-        case Continue:
-            ExecWndCommand(window, 242, 1);
+        case MenuRoadContinue:
+            ExecWndCommand(window, IdRoadPlan, 1);
             return;
-        case Insert:
+        case MenuRoadInsert:
             step.Keep(road);
             road.InsertVertex(vertex + 1, {window.menu_point});
             break;
-        case Delete:
+        case MenuRoadDelete:
             if (road.GetCount() <= fewest) return;
             step.Keep(road);
             road.DeleteVertex(vertex);
             break;
-        case AskValues:
+        case MenuRoadValues:
             road.SetCurrent(static_cast<int32_t>(vertex));
             step.Keep(road);
             if (!DgInputRPlanVertex(window.hwnd, road)) return;
@@ -137,20 +135,20 @@ static void OnRoadCommand(QmWindow& window, int32_t id) {
 }
 
 static void OnVertexCommand(QmWindow& window, int32_t id) {
-    if (id == FilletId && !AskFilletRadius(window)) return;
+    if (id == PolylineMenu.fillet && !AskFilletRadius(window)) return;
     const QmVertex* const vertex = KwFromHandle<QmVertex>(window.menu_vertex, TagVertex);
     QmDbBlock* const block = window.GetBlock();
     if (!vertex || vertex->chain.block != block) return;
     QmDbChain& chain = vertex->chain;
     const size_t index = vertex->GetIndex();
-    if (id == 32121 || id == 32131) return chain.SetCurrent(static_cast<int32_t>(index));
-    // PLINE and MLINE go on from the vertex.
-    if (id == 32123 || id == 32133) return void(ExecWndCommand(window, id == 32123 ? 205 : 240, 1));
+    const bool is_polyline = chain.kind == EntPolyline;
+    const QmVertexMenu& menu = is_polyline ? PolylineMenu : MultilineMenu;
+    if (id == menu.set_current) return chain.SetCurrent(static_cast<int32_t>(index));
+    // The command goes on from the vertex.
+    if (id == menu.go_on) return void(ExecWndCommand(window, is_polyline ? IdPline : IdMline, 1));
 
-    const auto* const found =
-        std::find_if(std::begin(VertexEdits), std::end(VertexEdits), [&](const VertexEdit& known) {
-            return id == (chain.kind == EntPolyline ? known.of_polyline : known.of_multiline);
-        });
+    const auto* const found = std::find_if(std::begin(VertexEdits), std::end(VertexEdits),
+                                           [&](const VertexEdit& known) { return id == menu.*known.item; });
     if (found == std::end(VertexEdits)) return;
     QmUndoStep step;
     step.Keep(chain);
@@ -160,18 +158,17 @@ static void OnVertexCommand(QmWindow& window, int32_t id) {
 }
 
 bool OnWndContextCommand(QmWindow& window, int32_t id) {
-    constexpr int32_t last_of_grips = 32113, first_of_roads = 32141, edit_block = 32151;
     if (!window.view) return false;
     const QmWindowUse use(window);
     bool placed = false;
     {
         const QmUndoRecording recording(window);
-        if (id <= last_of_grips)
+        if (id <= MenuGripSnapNone)
             placed = OnGripCommand(window, id);
         else if (window.view && !window.GetDrawing()->read_only)
-            id == edit_block       ? void(ViewWndBeginBlockEdit(window, window.GetDrawing()->blocks->GetActive()))
-            : id >= first_of_roads ? OnRoadCommand(window, id)
-                                   : OnVertexCommand(window, id);
+            id == MenuEditBlock     ? void(ViewWndBeginBlockEdit(window, window.GetDrawing()->blocks->GetActive()))
+            : id >= MenuRoadCurrent ? OnRoadCommand(window, id)
+                                    : OnVertexCommand(window, id);
     }
     ViewWndSetFocus(window);
     return placed;

@@ -19,22 +19,20 @@ namespace {
 
 /* What happens at once. */
 
-constexpr int32_t CmdUndo = 304, CmdRedo = 305;
-
 constexpr struct {
     int32_t id;
     void (*change)(QmDbView& view);
 } Moves[] = {
-    {401, [](QmDbView& view) { view.ZoomIn(nullptr); }},
-    {402, [](QmDbView& view) { view.ZoomOut(nullptr); }},
-    {403, [](QmDbView& view) { view.ZoomExtents(false); }},
-    {404, [](QmDbView& view) { view.ZoomLimits(); }},
-    {406, [](QmDbView& view) { view.ZoomSelection(); }},
+    {IdZoomIn, [](QmDbView& view) { view.ZoomIn(nullptr); }},
+    {IdZoomOut, [](QmDbView& view) { view.ZoomOut(nullptr); }},
+    {IdZoomExtents, [](QmDbView& view) { view.ZoomExtents(false); }},
+    {IdZoomLimits, [](QmDbView& view) { view.ZoomLimits(); }},
+    {IdZoomSelection, [](QmDbView& view) { view.ZoomSelection(); }},
     // Left, right, up and down.
-    {407, [](QmDbView& view) { view.PanStep(0); }},
-    {408, [](QmDbView& view) { view.PanStep(2); }},
-    {409, [](QmDbView& view) { view.PanStep(1); }},
-    {410, [](QmDbView& view) { view.PanStep(3); }},
+    {IdPanLeft, [](QmDbView& view) { view.PanStep(0); }},
+    {IdPanRight, [](QmDbView& view) { view.PanStep(2); }},
+    {IdPanUp, [](QmDbView& view) { view.PanStep(1); }},
+    {IdPanDown, [](QmDbView& view) { view.PanStep(3); }},
 };
 
 void Zoom(QmWindow& window, int32_t id) {
@@ -53,9 +51,9 @@ void Select(QmWindow& window, int32_t id) {
     QmDbBlock* const block = window.GetBlock();
     if (!block) return;
     uint32_t found = 0;
-    if (id == 127) found = block->SelectCurrentLayer();
-    if (id == 128) found = block->SelectAll();
-    if (id == 129) block->UnselectAll();
+    if (id == IdSelectLayer) found = block->SelectCurrentLayer();
+    if (id == IdSelectAll) found = block->SelectAll();
+    if (id == IdSelectNothing) block->UnselectAll();
     CmdReportSelection(window, found);
     ViewWndRedraw(window);
 }
@@ -63,7 +61,7 @@ void Select(QmWindow& window, int32_t id) {
 void Undo(QmWindow& window, int32_t id) {
     QmDbBlock* const block = window.GetBlock();
     if (!block) return;
-    const bool undo = id == CmdUndo;
+    const bool undo = id == IdUndo;
     if (undo ? block->Undo() : block->Redo())
         ViewWndRedraw(window);
     else
@@ -74,10 +72,10 @@ template <auto go>
 void Go(QmWindow& window, int32_t) {
     go(window);
 }
-void ActivateViewport(QmWindow& window, int32_t id) { ViewWndSetViewportActive(window, id == 427); }
+void ActivateViewport(QmWindow& window, int32_t id) { ViewWndSetViewportActive(window, id == IdActivateViewport); }
 
 /// Cut, or copy.
-void PutOnClipboard(QmWindow& window, int32_t id) { CmdCopySelToClipboard(window, id == 301); }
+void PutOnClipboard(QmWindow& window, int32_t id) { CmdCopySelToClipboard(window, id == IdCut); }
 
 void Help(QmWindow& window, int32_t) { HostEvents.Help.Fire(KwToHandle(window.GetDrawing()), 0); }
 void Repeat(QmWindow& window, int32_t) {
@@ -89,10 +87,10 @@ void Repeat(QmWindow& window, int32_t) {
 void Cancel(QmWindow& window, int32_t) { CancelWndCommand(window); }
 
 /// "Save", or "Save as".
-void Save(QmWindow& window, int32_t id) { CmdSaveDrawing(window, id == 5); }
+void Save(QmWindow& window, int32_t id) { CmdSaveDrawing(window, id == IdSaveAs); }
 void EndBlockEdit(QmWindow& window, int32_t) { ViewWndEndBlockEdit(window); }
 
-/// What ids from 1011 on switch.
+/// What ids from `IdGridOn` on switch.
 constexpr struct {
     const char16_t *off, *on;
     bool (*get)(const QmDbView& view);
@@ -115,7 +113,7 @@ constexpr struct {
 
 /// Says so in the history, too.
 void Switch(QmWindow& window, int32_t id) {
-    const auto& aid = Aids[id - 1011];
+    const auto& aid = Aids[id - IdGridOn];
     const bool on = !aid.get(*window.view);
     CmdMessage(window, on ? aid.on : aid.off);
     aid.set(*window.view, on);
@@ -128,30 +126,30 @@ constexpr struct {
     int32_t first, last;
     void (*act)(QmWindow& window, int32_t id);
 } Actions[] = {
-    {4, 5, Save},
-    {317, 317, EndBlockEdit},
-    {127, 129, Select},
-    {301, 302, PutOnClipboard},
-    {CmdUndo, CmdRedo, Undo},
-    {401, 404, Zoom},
-    {405, 405, ZoomPrevious},
-    {406, 410, Zoom},
-    {423, 423, Go<ViewWndNextLayout>},
-    {424, 424, Go<ViewWndPrevLayout>},
-    {425, 425, Go<ViewWndShowModel>},
-    {426, 426, Go<ViewWndSwitchViewport>},
-    {427, 428, ActivateViewport},
-    {1001, 1001, Help},
-    {1002, 1002, Repeat},
-    {1003, 1003, Cancel},
-    {1011, 1016, Switch},
-    {1100, 1111, ChooseSnap},
+    {IdSave, IdSaveAs, Save},
+    {IdEndBlockEdit, IdEndBlockEdit, EndBlockEdit},
+    {IdSelectLayer, IdSelectNothing, Select},
+    {IdCut, IdCopyToClipboard, PutOnClipboard},
+    {IdUndo, IdRedo, Undo},
+    {IdZoomIn, IdZoomLimits, Zoom},
+    {IdZoomPrevious, IdZoomPrevious, ZoomPrevious},
+    {IdZoomSelection, IdPanDown, Zoom},
+    {IdNextLayout, IdNextLayout, Go<ViewWndNextLayout>},
+    {IdPreviousLayout, IdPreviousLayout, Go<ViewWndPrevLayout>},
+    {IdModel, IdModel, Go<ViewWndShowModel>},
+    {IdSwitchViewport, IdSwitchViewport, Go<ViewWndSwitchViewport>},
+    {IdActivateViewport, IdDeactivateViewport, ActivateViewport},
+    {IdHelp, IdHelp, Help},
+    {IdRepeat, IdRepeat, Repeat},
+    {IdCancel, IdCancel, Cancel},
+    {IdGridOn, IdOrthoOn, Switch},
+    {IdSnapNone, IdSnapSettings, ChooseSnap},
 };
 
 /// False for the id of a command.
 bool Act(QmWindow& window, int32_t id) {
     // What a running command has done belongs to the steps: it has to end first.
-    if (window.command && (id == CmdUndo || (id == CmdRedo && window.command->holds_entity))) return false;
+    if (window.command && (id == IdUndo || (id == IdRedo && window.command->holds_entity))) return false;
     const auto* const found = std::find_if(std::begin(Actions), std::end(Actions),
                                            [=](auto& action) { return action.first <= id && id <= action.last; });
     if (found == std::end(Actions)) return false;
@@ -214,10 +212,9 @@ void Run(QmWindow& window, QmCommand& command, int32_t parameter) {
 
 bool ExecWndCommand(QmWindow& window, int32_t id, int32_t parameter) {
     if (!window.view) return false;
-    if (window.GetDrawing()->read_only && 201 <= id && id <= 400) return false;
+    if (window.GetDrawing()->read_only && IdPoint <= id && id <= 400) return false;
     const QmWindowUse use(window);
-    constexpr int32_t print = 7, cancel = 1003;
-    if (window.print_preview && id != print && id != cancel) {
+    if (window.print_preview && id != IdPrint && id != IdCancel) {
         ViewWndAsk(window, KwTranslate(u"NOCMD_PRNPREVIEW"), MB_ICONERROR);
         return false;
     }

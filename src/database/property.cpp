@@ -3,6 +3,7 @@
 #include "database/layer.h"
 #include "database/table.h"
 #include "foundation/color.h"
+#include "foundation/command_ids.h"
 #include "foundation/handle.h"
 #include "foundation/ids.h"
 #include "foundation/language.h"
@@ -210,7 +211,7 @@ static constexpr QmPropFormat MakeColorFormat(int32_t command) {
             .draw = DgDrawColorChoice,
             .command = command};
 }
-constinit const QmPropFormat AsUsedColor = MakeColorFormat(0), AsCurrentColor = MakeColorFormat(503);
+constinit const QmPropFormat AsUsedColor = MakeColorFormat(0), AsCurrentColor = MakeColorFormat(IdColor);
 
 static void ListLineweights(QmPropDesc& row, const QmPropOwner&) {
     row.choices = {LweightByLayer, LweightByBlock, LweightDefault};
@@ -222,7 +223,7 @@ const QmPropFormat AsLineweight = {.kind = PropList,
                                    .list = ListLineweights,
                                    .name = DgNameLweight,
                                    .draw = DgDrawLweightChoice,
-                                   .command = 506};
+                                   .command = IdLineweight};
 
 static constexpr const char16_t* Units[] = {
     u"IU_UNDEF", u"IU_INCH",      u"IU_FEET",   u"IU_MILE",  u"IU_MILLI", u"IU_CENTI", u"IU_METER",
@@ -276,11 +277,11 @@ static constexpr QmPropFormat AsRecordOf = {.kind = PropList,
                                             .list = ListRecords<table>,
                                             .name = NameRecord<table>,
                                             .command = command};
-const QmPropFormat AsLinetype = AsRecordOf<TableLinetype, 505>;
-const QmPropFormat AsTextStyle = AsRecordOf<TableTextStyle, 507>;
-const QmPropFormat AsDimStyle = AsRecordOf<TableDimStyle, 512>;
-const QmPropFormat AsMlineStyle = AsRecordOf<TableMlineStyle, 513>;
-const QmPropFormat AsBlockName = AsRecordOf<TableBlock, 509>;
+const QmPropFormat AsLinetype = AsRecordOf<TableLinetype, IdLinetypes>;
+const QmPropFormat AsTextStyle = AsRecordOf<TableTextStyle, IdTextStyles>;
+const QmPropFormat AsDimStyle = AsRecordOf<TableDimStyle, IdDimStyles>;
+const QmPropFormat AsMlineStyle = AsRecordOf<TableMlineStyle, IdMlineStyles>;
+const QmPropFormat AsBlockName = AsRecordOf<TableBlock, IdBlocks>;
 
 /// Those that pass the filter of the layer dialog, and in any case what there is now.
 static void ListLayers(QmPropDesc& row, const QmPropOwner& owner) {
@@ -302,4 +303,4 @@ const QmPropFormat AsLayer = {.kind = PropList,
                               .parse = ParseRecord<TableLayer>,
                               .list = ListLayers,
                               .name = NameRecord<TableLayer>,
-                              .command = 501};
+                              .command = IdLayers};

@@ -1,5 +1,8 @@
 #include "foundation/hotkeys.h"
 
+#include "foundation/command_ids.h"
+#include "morvelant_windows.h"
+
 #include <algorithm>
 
 constinit HotKeyTable HotKeys;
@@ -35,15 +38,15 @@ const QmHotKey* FindHotKey(int32_t key, bool by_character, int32_t modifiers) {
 }
 
 void KwSetDefaultHotKeys() {
-    CmdAddCtrlHotKey(403, u'E');  // zoom to extents
-    CmdAddCtrlHotKey(421, u'W');  // zoom window
-    CmdAddCtrlHotKey(4, u'S');    // save
-    CmdAddHotKey(112, 1001);      // F1: help
-    CmdAddHotKey(113, 1016);      // F2: ortho
-    CmdAddHotKey(114, 1014);      // F3: object snap
-    CmdAddHotKey(118, 1011);      // F7: grid
-    CmdAddHotKey(119, 1015);      // F8: polar tracking
-    CmdAddHotKey(120, 1012);      // F9: grid snap
+    CmdAddCtrlHotKey(IdZoomExtents, u'E');
+    CmdAddCtrlHotKey(IdZoomWindow, u'W');
+    CmdAddCtrlHotKey(IdSave, u'S');
+    CmdAddHotKey(VK_F1, IdHelp);
+    CmdAddHotKey(VK_F1 + 1, IdOrthoOn);     // F2
+    CmdAddHotKey(VK_F1 + 2, IdOsnapOn);     // F3
+    CmdAddHotKey(VK_F1 + 6, IdGridOn);      // F7
+    CmdAddHotKey(VK_F1 + 7, IdPolarOn);     // F8
+    CmdAddHotKey(VK_F1 + 8, IdGridSnapOn);  // F9
 }
 
 constinit KwLasting<CKwList> CommandAliasList;

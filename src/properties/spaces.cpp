@@ -1,6 +1,7 @@
 // spaces.cpp: the properties of blocks, and of views and layouts.
 #include "database/block.h"
 #include "database/view.h"
+#include "foundation/command_ids.h"
 #include "foundation/units.h"
 #include "properties/tables.h"
 
@@ -87,7 +88,7 @@ static QmProp<V> BasePointRow(int32_t id, const char16_t* key) {
 }
 
 static const QmPropFormat AsViewName = {
-    .kind = PropEdit, .print = PrintLike<AsPlainText>, .parse = ParseLike<AsPlainText>, .command = 514};
+    .kind = PropEdit, .print = PrintLike<AsPlainText>, .parse = ParseLike<AsPlainText>, .command = IdLayouts};
 /// With two decimals.
 static const QmPropFormat AsSize = {
     PropEdit, [](const QmPropExchange& value, const QmPropOwner&) { return KwFormatFloat(value.real, 2); },

@@ -1,6 +1,7 @@
 // command.h: a command as its window sees it. What commands are made of stands in commands/command.h.
 #pragma once
 
+#include "foundation/command_ids.h"
 #include "foundation/handle.h"
 #include "geometry/point.h"
 #include "platform/windows/window.h"

@@ -7,6 +7,7 @@
 #include "platform/dialogs/menu.h"
 #include "terrain/road_plan.h"
 #include "view/command.h"
+#include "view/menu_ids.h"
 #include "view/window_messages.h"
 
 namespace {
@@ -25,7 +26,9 @@ void Add(HMENU menu, std::initializer_list<Item> items) {
     for (const Item& item : items) AddText(menu, item.id, item.key ? KwTranslate(item.key) : nullptr);
 }
 
-void AddZooms(HMENU menu) { Add(menu, {{403, u"LMI_ZOOMEXT"}, {421, u"LMI_ZOOMWIN"}, {405, u"LMI_ZOOMPREV"}}); }
+void AddZooms(HMENU menu) {
+    Add(menu, {{IdZoomExtents, u"LMI_ZOOMEXT"}, {IdZoomWindow, u"LMI_ZOOMWIN"}, {IdZoomPrevious, u"LMI_ZOOMPREV"}});
+}
 
 void AddRepeat(const QmWindow& window, HMENU menu) {
     const std::u16string& last = window.view->last_command;
@@ -33,12 +36,6 @@ void AddRepeat(const QmWindow& window, HMENU menu) {
 }
 
 /* Vertices. */
-
-struct VertexItems {
-    int32_t set_current, insert, go_on, remove, fillet, reverse, fix, unfix;
-};
-constexpr VertexItems PolylineItems = {32121, 32122, 32123, 32124, 32125, 32126, 32127, 32128};
-constexpr VertexItems MultilineItems = {32131, 32132, 32133, 32134, 0, 32135, 32136, 32137};
 
 /// Whether the cursor is on one of the entity's vertices.
 bool AddVertexItems(QmWindow& window, HMENU menu, QmDbEntity& entity) {
@@ -50,7 +47,7 @@ bool AddVertexItems(QmWindow& window, HMENU menu, QmDbEntity& entity) {
     if (!vertex) return false;
     window.menu_vertex = vertex;
 
-    const VertexItems& ids = is_polyline ? PolylineItems : MultilineItems;
+    const QmVertexMenu& ids = is_polyline ? PolylineMenu : MultilineMenu;
     const bool shows_values = IsWindow(window.property_window);
     if (shows_values) Add(menu, {{ids.set_current, u"LMI_CURVER"}, {0}});
     if (vertex->GetNext())
@@ -80,15 +77,15 @@ bool AddRoadItems(QmWindow& window, HMENU menu, QmDbEntity& entity) {
     const size_t vertex = road.FindVertexAt(window.cursor, aperture);
     if (vertex == QmDbRPlan::None) {
         window.menu_vertex = road.GetRecord(road.FindStraightAt(window.cursor, aperture, window.menu_point));
-        if (window.menu_vertex) Add(menu, {{32143, u"LMI_INSVER"}});
+        if (window.menu_vertex) Add(menu, {{MenuRoadInsert, u"LMI_INSVER"}});
         return window.menu_vertex;
     }
     window.menu_vertex = road.GetRecord(vertex);
-    Add(menu, {{32146, u"LMI_RPVERPRM"}});
-    if (IsWindow(window.property_window)) Add(menu, {{32141, u"LMI_CURVER"}});
+    Add(menu, {{MenuRoadValues, u"LMI_RPVERPRM"}});
+    if (IsWindow(window.property_window)) Add(menu, {{MenuRoadCurrent, u"LMI_CURVER"}});
     Add(menu, {{0}});
-    if (vertex + 1 == road.GetCount()) Add(menu, {{32142, u"LMI_CONTINUE"}});
-    Add(menu, {{32144, u"LMI_DELVER"}});
+    if (vertex + 1 == road.GetCount()) Add(menu, {{MenuRoadContinue, u"LMI_CONTINUE"}});
+    Add(menu, {{MenuRoadDelete, u"LMI_DELVER"}});
     return true;
 }
 
@@ -101,23 +98,23 @@ bool HasParallel(uint16_t kind) {
 
 void AddSelectionItems(const QmWindow& window, HMENU menu, QmDbEntity* only) {
     AddRepeat(window, menu);
-    Add(menu, {{1003, u"LMI_UNSELALL"},
+    Add(menu, {{IdCancel, u"LMI_UNSELALL"},
                {0},
-               {306, u"LMI_COPY"},
-               {302, u"LMI_CBCOPY"},
-               {308, u"LMI_MOVE"},
-               {309, u"LMI_ROTATE"},
-               {310, u"LMI_SCALE"},
-               {311, u"LMI_MIRROR"},
-               {312, u"LMI_EXPLODE"},
-               {314, u"LMI_JOIN"}});
-    if (only && HasParallel(only->kind)) Add(menu, {{320, u"LMI_OFFSET"}});
-    Add(menu, {{0}, {307, u"LMI_ERASE"}, {0}});
+               {IdCopy, u"LMI_COPY"},
+               {IdCopyToClipboard, u"LMI_CBCOPY"},
+               {IdMove, u"LMI_MOVE"},
+               {IdRotate, u"LMI_ROTATE"},
+               {IdScale, u"LMI_SCALE"},
+               {IdMirror, u"LMI_MIRROR"},
+               {IdExplode, u"LMI_EXPLODE"},
+               {IdJoin, u"LMI_JOIN"}});
+    if (only && HasParallel(only->kind)) Add(menu, {{IdOffset, u"LMI_OFFSET"}});
+    Add(menu, {{0}, {IdErase, u"LMI_ERASE"}, {0}});
     QmDbBlock* const inserted = only ? only->GetReferencedBlock() : nullptr;
-    if (!inserted) return Add(menu, {{508, u"LMI_CREBLOCK"}});
+    if (!inserted) return Add(menu, {{IdMakeBlock, u"LMI_CREBLOCK"}});
     window.GetDrawing()->SetActiveBlock(inserted);
-    Add(menu, {{32151, u"LMI_EDITBLOCK"}});
-    if (inserted->flags & BlkHasAttributes) Add(menu, {{32152, u"LMI_EDITATT"}});
+    Add(menu, {{MenuEditBlock, u"LMI_EDITBLOCK"}});
+    if (inserted->flags & BlkHasAttributes) Add(menu, {{MenuEditAttributes, u"LMI_EDITATT"}});
 }
 
 }  // namespace
@@ -127,17 +124,17 @@ static bool AddViewportItems(const QmWindow& window, const QmDbBlock& block, HME
     const QmDbViewport* const viewport = window.view->IsLayout() ? block.FindViewportAt(window.cursor) : nullptr;
     if (viewport) {
         if (viewport->active)
-            Add(menu, {{426, u"LMI_VP_MODEL"}, {428, u"LMI_VP_DEACT"}});
+            Add(menu, {{IdSwitchViewport, u"LMI_VP_MODEL"}, {IdDeactivateViewport, u"LMI_VP_DEACT"}});
         else
-            Add(menu, {{427, u"LMI_VP_ACT"}});
-        Add(menu, {{501, u"LMI_VP_LAYERS"}, {0}});
+            Add(menu, {{IdActivateViewport, u"LMI_VP_ACT"}});
+        Add(menu, {{IdLayers, u"LMI_VP_LAYERS"}, {0}});
     } else if (block.FindActVportAt(window.cursor)) {
-        Add(menu, {{426, u"LMI_VP_LAYOUT"}, {0}});
+        Add(menu, {{IdSwitchViewport, u"LMI_VP_LAYOUT"}, {0}});
     } else {
         return false;
     }
     AddZooms(menu);
-    if (CmdClipboardHasDrawing()) Add(menu, {{0}, {303, u"LMI_CBPASTE"}});
+    if (CmdClipboardHasDrawing()) Add(menu, {{0}, {IdPaste, u"LMI_CBPASTE"}});
     return true;
 }
 
@@ -148,29 +145,29 @@ bool BuildWndContextMenu(QmWindow& window, HMENU menu) {
     if (AddViewportItems(window, *block, menu)) return true;
     const uint32_t selected = block->selection.GetCount();
     QmDbEntity* const only = selected == 1 ? block->selection.GetMembers()[0] : nullptr;
-    if (window.IsEditingBlock()) Add(menu, {{317, u"LMI_CLOSEBLOCK"}, {0}});
+    if (window.IsEditingBlock()) Add(menu, {{IdEndBlockEdit, u"LMI_CLOSEBLOCK"}, {0}});
     if (!selected) {
         AddRepeat(window, menu);
         if (!window.view->last_command.empty()) Add(menu, {{0}});
-        if (CmdClipboardHasDrawing()) Add(menu, {{303, u"LMI_CBPASTE"}, {0}});
+        if (CmdClipboardHasDrawing()) Add(menu, {{IdPaste, u"LMI_CBPASTE"}, {0}});
         AddZooms(menu);
-        Add(menu, {{0}, {106, u"LMI_DAIDS"}});
+        Add(menu, {{0}, {IdDraftingSettings, u"LMI_DAIDS"}});
     } else if (window.drag) {
-        Add(menu, {{32102, u"ENT_MENU_INPUT"},
+        Add(menu, {{MenuGripInput, u"ENT_MENU_INPUT"},
                    {0},
-                   {32103, u"SNAP_MENU_ENDPOINT"},
-                   {32104, u"SNAP_MENU_MIDPOINT"},
-                   {32105, u"SNAP_MENU_INTERSEC"},
-                   {32106, u"SNAP_MENU_CENTER"},
-                   {32107, u"SNAP_MENU_QUADRANT"},
-                   {32108, u"SNAP_MENU_TANGENT"},
-                   {32109, u"SNAP_MENU_PERPEND"},
-                   {32110, u"SNAP_MENU_NODE"},
-                   {32111, u"SNAP_MENU_INSERT"},
-                   {32112, u"SNAP_MENU_NEAR"},
-                   {32113, u"SNAP_MENU_NONE"},
+                   {MenuGripSnapEnd, u"SNAP_MENU_ENDPOINT"},
+                   {MenuGripSnapMid, u"SNAP_MENU_MIDPOINT"},
+                   {MenuGripSnapIntersection, u"SNAP_MENU_INTERSEC"},
+                   {MenuGripSnapCenter, u"SNAP_MENU_CENTER"},
+                   {MenuGripSnapQuadrant, u"SNAP_MENU_QUADRANT"},
+                   {MenuGripSnapTangent, u"SNAP_MENU_TANGENT"},
+                   {MenuGripSnapPerpendicular, u"SNAP_MENU_PERPEND"},
+                   {MenuGripSnapNode, u"SNAP_MENU_NODE"},
+                   {MenuGripSnapInsert, u"SNAP_MENU_INSERT"},
+                   {MenuGripSnapNear, u"SNAP_MENU_NEAR"},
+                   {MenuGripSnapNone, u"SNAP_MENU_NONE"},
                    {0},
-                   {32101, u"ENT_MENU_UNHOOK"}});
+                   {MenuDropGrips, u"ENT_MENU_UNHOOK"}});
     } else if (!only || (!AddVertexItems(window, menu, *only) && !AddRoadItems(window, menu, *only))) {
         AddSelectionItems(window, menu, only);
     }

@@ -16,6 +16,7 @@
 #include "platform/screen/input_keys.h"
 #include "view/command.h"
 #include "view/cursor.h"
+#include "view/menu_ids.h"
 
 #include <algorithm>
 #include <cmath>
@@ -67,8 +68,6 @@ void Pan(QmWindow& window, POINT at) {
     window.pixel = at;
     ViewWndMoveView(window, 5, [=](QmDbView& view) { view.Pan(dx * view.units_per_pixel, dy * view.units_per_pixel); });
 }
-
-constexpr int32_t CommandPrint = 7;
 
 /// The first press takes a handle, the second one leaves it there.
 void MoveViewport(QmWindow& window, QmDbBlock& block, POINT pixel) {
@@ -122,7 +121,7 @@ void OnLButtonUp(QmWindow& window, POINT at, uint32_t keys) {
 
 void OnLButtonDblClk(QmWindow& window, POINT at, uint32_t keys) {
     window.mouse = at;
-    if (window.print_preview) return void(ExecWndCommand(window, CommandPrint, 0));
+    if (window.print_preview) return void(ExecWndCommand(window, IdPrint, 0));
     const QmDbBlock* const block = window.GetBlock();
     const QmDbViewport* const viewport =
         block && window.view->IsLayout() ? block->FindViewportAt(window.cursor) : nullptr;
@@ -146,7 +145,7 @@ void ShowMenu(QmWindow& window, POINT at, bool (*build)(QmWindow& window, HMENU 
 
 void OnRButtonDown(QmWindow& window, POINT at, uint32_t keys) {
     window.mouse = at;
-    if (window.print_preview) return void(ExecWndCommand(window, CommandPrint, 0));
+    if (window.print_preview) return void(ExecWndCommand(window, IdPrint, 0));
     if (!window.HasFocus()) {
         // Without it the cursor has not come along.
         ViewWndSetFocus(window);
@@ -234,10 +233,13 @@ void OnKeyDown(QmWindow& window, int key, int32_t data) {
     const bool ctrl = IsDown(VK_CONTROL), shift = IsDown(VK_SHIFT);
     if (HostEvents.KeyDown.Fire(KwToHandle(&window), key, data, ctrl, shift) || !window.HasFocus()) return;
 
-    static constexpr KeyCommand always[] = {{VK_PRIOR, 424}, {VK_NEXT, 423},    {VK_HOME, 425}, {VK_LEFT, 407},
-                                            {VK_UP, 409},    {VK_RIGHT, 408},   {VK_DOWN, 410}, {VK_DELETE, 307},
-                                            {VK_ADD, 401},   {VK_SUBTRACT, 402}};
-    static constexpr KeyCommand with_ctrl[] = {{'Z', 304}, {'Y', 305}, {'X', 301}, {'C', 302}, {'V', 303}};
+    static constexpr KeyCommand always[] = {
+        {VK_PRIOR, IdPreviousLayout}, {VK_NEXT, IdNextLayout}, {VK_HOME, IdModel},
+        {VK_LEFT, IdPanLeft},         {VK_UP, IdPanUp},        {VK_RIGHT, IdPanRight},
+        {VK_DOWN, IdPanDown},         {VK_DELETE, IdErase},    {VK_ADD, IdZoomIn},
+        {VK_SUBTRACT, IdZoomOut}};
+    static constexpr KeyCommand with_ctrl[] = {
+        {'Z', IdUndo}, {'Y', IdRedo}, {'X', IdCut}, {'C', IdCopyToClipboard}, {'V', IdPaste}};
     const auto run = [&](const auto& table) {
         const auto* found =
             std::find_if(std::begin(table), std::end(table), [=](auto& entry) { return entry.key == key; });
@@ -249,12 +251,12 @@ void OnKeyDown(QmWindow& window, int key, int32_t data) {
     if (ctrl && shift && key == 'V') return ViewWndShowAbout(window);
     if (ctrl && run(with_ctrl)) return;
     if (shift && key == VK_INSERT) {
-        ExecWndCommand(window, 303, 0);
+        ExecWndCommand(window, IdPaste, 0);
         return;
     }
     if (key == VK_ESCAPE) return OnEscape(window);
     if (window.print_preview) {
-        if (key == VK_RETURN) ExecWndCommand(window, CommandPrint, 0);
+        if (key == VK_RETURN) ExecWndCommand(window, IdPrint, 0);
         return;
     }
 
@@ -307,7 +309,7 @@ bool DispatchWndMessage(QmWindow& window, UINT message, WPARAM wparam, LPARAM lp
             return OnKeyDown(window, static_cast<int>(wparam), static_cast<int32_t>(lparam)), true;
         case WM_COMMAND: {
             const auto id = static_cast<int32_t>(wparam & 0xFFFF);
-            const bool of_menu = 32101 <= id && id <= 32199;
+            const bool of_menu = MenuFirst <= id && id <= MenuLast;
             return of_menu ? OnWndContextCommand(window, id) : ExecWndCommand(window, id, 0);
         }
         case WM_HSCROLL:

@@ -1,6 +1,8 @@
-// page_test.cpp: docs/properties.md, which tells hosts of all properties. It is made of their tables.
+// page_test.cpp: docs/properties.md, which tells hosts of all properties and is made of their tables, and the names in
+// docs/commands.md.
 #include "commands/cmdwin.h"
 #include "commands/host.h"
+#include "commands/table.h"
 #include "database/block.h"
 #include "database/kinds.h"
 #include "entities/vertex.h"
@@ -9,6 +11,7 @@
 #include "platform/system/utf.h"
 #include "properties/tables.h"
 #include "tests/entities/scene.h"
+#include "tests/window_scene.h"
 
 #include <cstdlib>
 #include <fstream>
@@ -118,6 +121,21 @@ TEST_F(Scene, ThePageOfPropertiesIsUpToDate) {
     if (const char* file = std::getenv("MORVELANT_PROPERTIES")) std::ofstream(file) << page;
     std::ifstream in(TEST_DATA "/../../docs/properties.md");
     EXPECT_TRUE(std::string(std::istreambuf_iterator<char>(in), {}) == page) << "Run tools/list-properties.";
+}
+
+TEST_F(WindowScene, ThePageOfCommandsNamesThemAsTheyAreTyped) {
+    QmWindow& shown = *KwFromHandle<QmWindow>(window, SignWindow);
+    std::ifstream in(TEST_DATA "/../../docs/commands.md");
+    int named = 0;
+    for (std::string line; std::getline(in, line);) {
+        int id = 0;
+        char name[16];
+        if (std::sscanf(line.c_str(), "| %d | %15[0-9A-Z] |", &id, name) != 2) continue;
+        ++named;
+        const QmCommand* const command = FindWndCommand(shown, ToUtf16(name));
+        EXPECT_EQ(command ? command->id : 0, id == IdTinPointTypes ? 0 : id) << name;
+    }
+    EXPECT_GT(named, 80);
 }
 
 }  // namespace
