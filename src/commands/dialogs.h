@@ -16,6 +16,8 @@ struct QmInsertChoice;
 
 /// Begins with the point, and shows it relative to the base point of the window, too.
 bool DgInputCoord(QmWindow& window, CGePoint& point);
+/// Asks in the same way how far something goes. False also for no way at all.
+bool DgInputDisplacement(QmWindow& window, CGePoint& by);
 
 /// One text of at most so many characters. The dialog opens there in the parent's client area, or in the middle of the
 /// parent when the place is negative.

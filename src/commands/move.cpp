@@ -39,7 +39,7 @@ protected:
     }
     void AskDisplacement(bool copy) {
         CGePoint by;
-        if (DgInputCoord(window, by) && by != CGePoint() && window.GetBlock() && !done) {
+        if (DgInputDisplacement(window, by) && window.GetBlock() && !done) {
             Displace(by, copy);
             return Stop();
         }

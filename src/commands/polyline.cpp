@@ -2,7 +2,6 @@
 #include "entities/polyline.h"
 #include "commands/grow.h"
 #include "commands/table.h"
-#include "database/drawing.h"
 #include "entities/multiline.h"
 #include "geometry/arc.h"
 
@@ -42,14 +41,8 @@ private:
 
     bool arcs = false;  // stays for the next run
 
-    /// A multiline keeps the style, scale and justification that are current when it is begun.
     void Prepare() override {
-        if (type != EntMline) return;
-        auto& line = GetNew<QmDbMline>();
-        const QmDrawingHeader& header = GetView().drawing->header;
-        line.SetStyle(line.GetStyle());
-        line.SetScale(header.mline_scale);
-        line.SetJustification(header.mline_justify);
+        if (type == EntMline) GetNew<QmDbMline>().TakeCurrent();
     }
     void AskNext() override { Ask(arcs ? ArcEnd : int32_t{Next}); }
     bool CanBend() const { return GetChain().GetLine().fit == FitBulge; }

@@ -111,7 +111,7 @@ private:
 
     void ChooseDisplacement(int32_t) {
         CGePoint by;
-        if (DgInputCoord(window, by) && window.GetBlock() && !done && StretchBy(by)) return Stop();
+        if (DgInputDisplacement(window, by) && window.GetBlock() && !done && StretchBy(by)) return Stop();
         ViewWndRedraw(window);
         ViewWndSetFocus(window);
     }

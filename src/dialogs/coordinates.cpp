@@ -58,9 +58,8 @@ struct Coordinates {
 };
 constinit int32_t Coordinates::system = CartesianAbsolute;
 
-}  // namespace
-
-bool DgInputCoord(QmWindow& window, CGePoint& point) {
+/// Relative coordinates count from the base.
+bool AskCoordinates(QmWindow& window, CGePoint& point, const CGePoint& base) {
     using enum ControlKind;
     using C = Coordinates;
     // Points have no height here.
@@ -85,9 +84,20 @@ bool DgInputCoord(QmWindow& window, CGePoint& point) {
          {Edit, 111, AsReal, DgValue{&C::distance, &C::SetPolar<&C::distance>}, GreyIf(&C::IsCartesian)},
          {End},
          {Label, 112, &C::DescribeBase, GreyIf(&C::IsAbsolute)}});
-    Coordinates coordinates{point, window.base.is_set ? window.base.point : CGePoint()};
+    Coordinates coordinates{point, base};
     coordinates.Measure();
     if (!DgRun(table, coordinates, window.hwnd, window.GetDrawing())) return false;
     point = coordinates.point;
     return true;
+}
+
+}  // namespace
+
+bool DgInputCoord(QmWindow& window, CGePoint& point) {
+    return AskCoordinates(window, point, window.base.is_set ? window.base.point : CGePoint());
+}
+
+bool DgInputDisplacement(QmWindow& window, CGePoint& by) {
+    by = {};
+    return AskCoordinates(window, by, {}) && by != CGePoint();
 }

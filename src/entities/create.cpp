@@ -81,9 +81,7 @@ QmDbEntity* QmDbBlock::AddPolyline(int32_t fit, bool closed, bool filled) {
 
 QmDbEntity* QmDbBlock::AddMline(int32_t fit, bool closed) {
     auto* line = Make<QmDbMline>(this);
-    line->SetStyle(line->GetStyle());
-    line->SetScale(drawing->header.mline_scale);
-    line->SetJustification(drawing->header.mline_justify);
+    line->TakeCurrent();
     line->SetFitType(fit);
     line->SetClosed(closed);
     return line;

@@ -36,6 +36,13 @@ void QmDbMline::SetStyle(QmDbMlineStyle* value) {
     Changed(3351);
 }
 
+void QmDbMline::TakeCurrent() {
+    const QmDrawingHeader& header = block->drawing->header;
+    SetStyle(GetStyle());
+    SetScale(header.mline_scale);
+    SetJustification(header.mline_justify);
+}
+
 void QmDbMline::CopyValue(const QmDbEntity& source) {
     QmDbChainOf::CopyValue(source);
     style = static_cast<const QmDbMline&>(source).style;

@@ -37,6 +37,8 @@ public:
     /// The drawing's current one where it has none of its own; null in a drawing without any.
     QmDbMlineStyle* GetStyle() const;
     void SetStyle(QmDbMlineStyle* value);
+    /// A new one gets the style, the scale and the justification that are current in its drawing, and keeps them.
+    void TakeCurrent();
     /* These answer false for a value out of range. */
     bool SetJustification(int32_t value);
     bool SetScale(double value);

@@ -266,7 +266,7 @@ void OnKeyDown(QmWindow& window, int key, int32_t data) {
         FindHotKey(character ? upper : key, character, (shift ? KeyShift : 0) | (ctrl ? KeyCtrl : 0));
     if (hot_key)
         ExecWndCommand(window, hot_key->command, hot_key->parameter);
-    else if (character)
+    else if (character && !ctrl)
         Type(window, upper);
 }
 

@@ -416,6 +416,41 @@ TEST_F(Draws, BoundariesFromCornerToCorner) {
     EXPECT_EQ(Int(model, 1320), 0);
 }
 
+TEST_F(Draws, TypedPointsAsTheyAreHoweverSmall) {
+    // A pixel is 15 units.
+    qmWndZoomRect(window, -3000, -2250, 3000, 2250);
+    Run(202, 1, "0,0 1000,0 1000,24 0,24 @0,0 esc");
+    ASSERT_EQ(Count(), 3);
+    void* const line = qmBlockGetLastEnt(model);
+    EXPECT_EQ(Real(line, 3122), 24);
+    EXPECT_EQ(Real(line, 3124), 0);
+    qmBlockSelectEnt(model, line, 1);
+    Run(308, 0, "0,0 10,0");
+    EXPECT_EQ(Real(line, 3124), 10);
+    Check({
+        {"a rectangle", 207, 1, "0,0 25,0 25,15", {{3374, 25}, {3375, 15}}},
+        {"a circle", 208, 1, "0,0 12,0", {{3204, 12}}},
+        {"a point from the dialog", 208, 1, "0,0 m0,0 d104=12 r3", {{3204, 12}}},
+        {"a click too near, as before", 208, 1, "0,0 c15,0 20", {{3204, 20}}},
+    });
+    Run(125, 0, "0,0 100,0 100,60 0,60 0,0 esc");
+    EXPECT_NE(GetText(history).find("Last Area = 6000.0,  Total = 6000.0"), std::string::npos) << GetText(history);
+}
+
+TEST_F(Draws, MultilinesAsTheyAreSetThatStaySo) {
+    constexpr int32_t style = 3351, justification = 3352, scale = 3353;
+    void* const wall = qmDrwAddMlineStyle(drawing, u"Wall");
+    qmPropPutInt(drawing, 437, 2);
+    qmPropPutFloat(drawing, 438, 0.315);
+    Check({{"a thin wall", 240, 0, "0,0 10,0 r1", {{scale, 0.315}}}});
+    void* const made = qmBlockGetLastEnt(model);
+    EXPECT_EQ(Int(made, justification), 2);
+    void* const before = qmPropGetHandle(made, style);
+    ASSERT_EQ(qmPropPutHandle(drawing, 516, wall), 1);
+    EXPECT_EQ(qmPropGetHandle(made, style), before);
+    EXPECT_NE(before, wall);
+}
+
 TEST_F(Draws, NothingToMeasure) {
     Run(124, 0, "0,0 3,4 3,0 esc");
     const std::string distances = GetText(history);

@@ -3,6 +3,7 @@
 #include "database/view.h"
 #include "foundation/handle.h"
 #include "foundation/options.h"
+#include "platform/dialogs/dialog.h"
 #include "tests/platform/pictures.h"
 #include "tests/window_scene.h"
 #include "view/command.h"
@@ -111,6 +112,27 @@ TEST_F(Edits, TakeWhatIsTyped) {
         EXPECT_EQ(GetEnds(line), ends);
         qmWndExeCommand(window, 304, 0);
         EXPECT_EQ(GetEnds(line), "40,40 60,40");
+    }
+}
+
+TEST_F(Edits, GoByADisplacementThatCountsFromTheOrigin) {
+    // Where the last line ended.
+    Run(202, 1, {{10, 10}, {40, 40}}, false);
+    for (const int32_t command : {308, 306, 322}) {
+        SCOPED_TRACE(command);
+        const bool copies = command == 306, stretches = command == 322;
+        Select(line);
+        std::vector<std::function<void()>> steps;
+        if (stretches) steps = {[&] { ClickAt(30, 30); }, [&] { ClickAt(70, 50); }, [&] { RightClick(100, 100); }};
+        steps.emplace_back([&] {
+            DriveAnswer(ASK_MENU, command == 308 ? 2 : 1, nullptr);
+            DriveAnswer(ASK_DIALOG, IDOK, u"102=Cartesian relative\n104=5\n105=3");
+            RightClick(100, 100);
+        });
+        Plan(steps);
+        EXPECT_EQ(qmWndExeCommand(window, command, 0), 1);
+        EXPECT_EQ(GetEnds(copies ? qmBlockGetLastEnt(model) : line), "45,43 65,43");
+        if (!stretches) qmWndExeCommand(window, 304, 0);
     }
 }
 

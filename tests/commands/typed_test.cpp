@@ -122,8 +122,11 @@ TEST_F(Typing, AnswersWhatIsNoCommand) {
     EXPECT_EQ(GetLine(), "Command: " + std::string(62, 'A'));
     Press(VK_ESCAPE);
     Type("x");
+    DriveKey(VK_CONTROL, true);
+    Type("ab\b");
+    DriveKey(VK_CONTROL, false);
     Rest();
-    EXPECT_EQ(GetLine(), "Command: X") << "Esc begins anew";
+    EXPECT_EQ(GetLine(), "Command: X") << "Esc begins anew, and keys with Ctrl are no letters";
 }
 
 TEST_F(Typing, RepeatsTheLastCommand) {
