@@ -124,7 +124,8 @@ void QmDbEntity::CopyAttribsFrom(const QmDbEntity& source, bool with_flags) {
     color = source.color;
     border_color = source.border_color;
     z = source.z;
-    if (with_flags) flags = source.flags;
+    const uint32_t own = kind == source.kind ? 0 : EntOfKind;
+    if (with_flags) flags = (source.flags & ~own) | (flags & own);
     flags &= ~(EntSelected | EntPickMark);
 }
 

@@ -84,6 +84,8 @@ enum QmEntFlag : uint32_t {
     EntNeedsUpdate = 0x2000,
     EntExplodeMark = 0x4000,
     EntOldMark = 0x20000,
+    /// Each kind gives it a meaning and a name of its own.
+    EntOfKind = 0x1000000,
 };
 
 /// What was taken out of an entity to be put back; see entity_value.h. Only the entity's kind can look inside.

@@ -16,7 +16,8 @@ const QmPropTable<QmDbEntity>& QmDbEntity::GetCommonProps() {
     // In decimal and hexadecimal digits.
     static const QmPropFormat as_id = {PropEdit,
                                        [](const QmPropExchange& value, const QmPropOwner&) {
-                                           return FormatText(u"%llu (%s)", KwHexToId(value.text), value.text);
+                                           return FormatText(u"%llu (%s)", KwHexToId(value.text),
+                                                             UpperCase(value.text));
                                        },
                                        nullptr};
     const auto get_id = [](auto& e) { return QmPropId{e.id}; };

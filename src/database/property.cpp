@@ -7,6 +7,7 @@
 #include "foundation/handle.h"
 #include "foundation/ids.h"
 #include "foundation/language.h"
+#include "foundation/options.h"
 #include "foundation/text.h"
 #include "foundation/units.h"
 
@@ -102,9 +103,10 @@ static bool ParseReal(std::u16string_view text, const QmPropOwner&, QmPropExchan
     return IsNumber(text, TakeFloat, value.real);
 }
 
+template <bool relative>
 static bool ParseAngle(std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
     value.cell = value.Real;
-    value.real = KwParseAngle(text, GetUnits(owner));
+    value.real = KwParseAngle(text, GetUnits(owner), relative);
     return KwIsAngle(text, GetUnits(owner));
 }
 
@@ -112,14 +114,22 @@ static std::u16string PrintLength(const QmPropExchange& value, const QmPropOwner
     return KwFormatLength(value.real, GetUnits(owner));
 }
 
-template <bool one_turn>
-static std::u16string PrintAngle(const QmPropExchange& value, const QmPropOwner& owner) {
-    return KwFormatAngle(value.real, GetUnits(owner), one_turn);
+static std::u16string PrintTurn(const QmPropExchange& value, const QmPropOwner& owner) {
+    return KwFormatAngle(value.real, GetUnits(owner), true);
+}
+template <bool with_sign>
+static std::u16string PrintBetween(const QmPropExchange& value, const QmPropOwner& owner) {
+    const KwUnits* const own = GetUnits(owner);
+    KwUnits units = own ? *own : *Options;
+    units.angbase = 0;
+    units.angdir &= with_sign;
+    return KwFormatAngle(value.real, &units);
 }
 
 const QmPropFormat AsLength = {PropEdit, PrintLength, ParseReal};
-const QmPropFormat AsTurn = {PropEdit, PrintAngle<true>, ParseAngle};
-const QmPropFormat AsSweep = {PropEdit, PrintAngle<false>, ParseAngle};
+const QmPropFormat AsTurn = {PropEdit, PrintTurn, ParseAngle<false>};
+const QmPropFormat AsSweep = {PropEdit, PrintBetween<true>, ParseAngle<true>};
+const QmPropFormat AsOpening = {PropEdit, PrintBetween<false>, nullptr};
 
 static std::u16string PrintReal(const QmPropExchange& value, const QmPropOwner&) {
     return KwFormatFloat(value.real, 5);

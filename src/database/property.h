@@ -255,8 +255,9 @@ void DgDrawColorChoice(HDC dc, const RECT& place, int32_t choice, const QmPropOw
 void DgDrawLweightChoice(HDC dc, const RECT& place, int32_t choice, const QmPropOwner& owner);
 std::u16string DgNameLweight(int32_t choice, const QmPropOwner& owner);
 
-/// In the drawing's units. A turn is an angle within one turn, a sweep may go on.
-extern const QmPropFormat AsLength, AsTurn, AsSweep;
+/// In the drawing's units. A turn is a direction, which the drawing counts from its own zero. The other two tell how far
+/// something turns: a sweep has a sign, which follows the drawing's direction of angles; an opening has none.
+extern const QmPropFormat AsLength, AsTurn, AsSweep, AsOpening;
 /// A real with up to 5 decimals, a whole number, a text.
 extern const QmPropFormat AsReal, AsWhole, AsPlainText;
 extern const QmPropFormat AsYesNo;

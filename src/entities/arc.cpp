@@ -186,6 +186,11 @@ void QmDbArc::Stretch(const CGePoint& by) {
     if (GeArcFromThreePoints(points[0], points[1], points[2], *this)) Reshaped();
 }
 
+bool QmDbArc::Explode(std::vector<QmDbEntity*>& made) {
+    GetPoints(EntCountExploded(sweep), EntOutline());
+    return EntExplodeOutline(*this, sector, made);
+}
+
 bool QmDbArc::OffsetDistanceTo(const CGePoint& point, double& distance) const {
     distance = GeDistance(center, point) - radius;
     return distance != 0;

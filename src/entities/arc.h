@@ -21,6 +21,7 @@ public:
     bool GetGrip(int index, QmGrip& grip) const override;
     bool PutGrip(int index, const CGePoint& point, double angle, bool final) override;
     void Stretch(const CGePoint& by) override;
+    bool Explode(std::vector<QmDbEntity*>& made) override;
     bool OffsetDistanceTo(const CGePoint& point, double& distance) const override;
     void GetBoundary(CGeVertexList& outline) const;
     /// Points for an arc that an insertion turns into part of an ellipse.

@@ -70,7 +70,7 @@ const QmPropTable<QmDbEntity>& QmDbBezier2::GetProps() const {
                          Vertex(3747, u"PROP_BEZ_XV", &CGePoint::x),
                          Vertex(3748, u"PROP_BEZ_YV", &CGePoint::y),
                          {3749, AsLength, u"PROP_BEZ_LEN", &QmDbBezier2::GetLength, nullptr, PropRowOnly},
-                         {3750, AsTurn, u"PROP_BEZ_INCANG", [](auto& curve) { return curve.GetCorner().angle; },
+                         {3750, AsOpening, u"PROP_BEZ_INCANG", [](auto& curve) { return curve.GetCorner().angle; },
                           nullptr, PropRowOnly},
                      });
     return props;

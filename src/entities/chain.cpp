@@ -4,6 +4,7 @@
 #include "geometry/arc.h"
 
 #include <algorithm>
+#include <utility>
 
 void QmDbChain::ChangedSilently() {
     flags |= EntNeedsUpdate;
@@ -24,8 +25,8 @@ void QmDbChain::Retire() {
 
 void QmDbChain::InsertVertex(size_t before, CGePlineVertex vertex) {
     CGePolyline& line = EditLine();
-    if (line.fit == FitRound && line.Is(PlineConstRadius)) vertex.value = line.radius;
     line.vertices.insert(line.vertices.begin() + static_cast<std::ptrdiff_t>(before), vertex);
+    line.KeepRadius(before);
     handles.Replace(before, 0, 1);
     current = before;
     line.NoteWidths(vertex);
@@ -34,27 +35,42 @@ void QmDbChain::InsertVertex(size_t before, CGePlineVertex vertex) {
 }
 
 size_t QmDbChain::InsertVertexAfter(size_t index, double most) {
-    const CGePolyline& line = GetLine();
-    const auto& vertices = line.vertices;
+    CGePolyline& line = EditLine();
+    auto& vertices = line.vertices;
     const CGePoint at = vertices[index].point;
-    const size_t next = line.NextOf(index);
+    const size_t next = line.NextOf(index), prev = line.PrevOf(index);
     CGePoint to = at + CGePoint(most, 0);
     if (next < vertices.size()) {
         const CGePoint& end = vertices[next].point;
         to = CGeLine(at, end).PointAtDistance(std::min(most, GeDistance(at, end) / 2));
-    } else if (index > 0) {
-        to = at + CGeLine(vertices[index - 1].point, at).GetDirection() * most;
+    } else if (prev < vertices.size()) {
+        to = at + CGeLine(vertices[prev].point, at).GetDirection() * most;
     }
-    InsertVertex(index + 1, {to});
+    CGePlineVertex added{to};
+    added.ends_path = next != index + 1 && std::exchange(vertices[index].ends_path, false);
+    InsertVertex(index + 1, added);
     return index + 1;
 }
 
 bool QmDbChain::DeleteVertex(size_t index) {
-    auto& vertices = EditLine().vertices;
+    CGePolyline& line = EditLine();
+    auto& vertices = line.vertices;
     if (index >= vertices.size() || vertices.size() == 1) return false;
-    vertices.erase(vertices.begin() + static_cast<std::ptrdiff_t>(index));
-    handles.Replace(index, 1, 0);
-    if (current >= index && current > 0) --current;
+    size_t first = line.GetPathBegin(index), end = line.GetPathEnd(index);
+    // One vertex is no path: with it, nothing of the chain would be shown.
+    if (end - first > 2 || end - first == vertices.size()) {
+        if (index + 1 == end && index > first) vertices[index - 1].ends_path = vertices[index].ends_path;
+        first = index;
+        end = index + 1;
+    }
+    vertices.erase(vertices.begin() + static_cast<std::ptrdiff_t>(first),
+                   vertices.begin() + static_cast<std::ptrdiff_t>(end));
+    handles.Replace(first, end - first, 0);
+    if (current >= end)
+        current -= end - first;
+    else if (current >= first)
+        current = first ? first - 1 : 0;
+    line.KeepRadius(first);
     flags |= EntNeedsUpdate;
     if (vertices.size() == 1) SetClosed(false);
     Reshaped();
@@ -120,8 +136,9 @@ size_t QmDbChain::FindArc(int index) const {
     const size_t arc = static_cast<size_t>(index) - vertices.size();
     // Whoever asks for all grips asks for one after the other.
     if (walk.version != version || arc < walk.arc) walk = {version, 0, 0};
-    while (walk.vertex < vertices.size() && (vertices[walk.vertex].value == 0 || walk.arc < arc)) {
-        walk.arc += vertices[walk.vertex].value != 0;
+    const auto has_arc = [&](size_t i) { return vertices[i].value != 0 && GetLine().NextOf(i) < vertices.size(); };
+    while (walk.vertex < vertices.size() && (!has_arc(walk.vertex) || walk.arc < arc)) {
+        walk.arc += has_arc(walk.vertex);
         ++walk.vertex;
     }
     return walk.vertex;

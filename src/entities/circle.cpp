@@ -91,6 +91,11 @@ bool QmDbCircle::PutGrip(int index, const CGePoint& point, double, bool) {
     return 0 <= index && index <= 4;
 }
 
+bool QmDbCircle::Explode(std::vector<QmDbEntity*>& made) {
+    GetPoints(EntCountExploded(TwoPi), EntOutline());
+    return EntExplodeOutline(*this, true, made);
+}
+
 bool QmDbCircle::OffsetDistanceTo(const CGePoint& point, double& distance) const {
     distance = GeDistance(center, point) - radius;
     return distance != 0;

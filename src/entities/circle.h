@@ -18,6 +18,7 @@ public:
     void Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) override;
     bool GetGrip(int index, QmGrip& grip) const override;
     bool PutGrip(int index, const CGePoint& point, double angle, bool final) override;
+    bool Explode(std::vector<QmDbEntity*>& made) override;
     bool OffsetDistanceTo(const CGePoint& point, double& distance) const override;
     /// The outline for hatches, with the first point again at its end.
     void GetBoundary(CGeVertexList& outline) const;

@@ -191,6 +191,11 @@ bool QmDbEllipse::PutGrip(int index, const CGePoint& point, double angle, bool f
     return true;
 }
 
+bool QmDbEllipse::Explode(std::vector<QmDbEntity*>& made) {
+    GetPoints(IsClosed() ? EntCountExploded(TwoPi) : EntCountExploded(sweep) + 2 * sector, EntOutline());
+    return EntExplodeOutline(*this, IsClosed() || sector, made);
+}
+
 bool QmDbEllipse::OffsetDistanceTo(const CGePoint& point, double& distance) const {
     const CGePoint on = PointAtPolarAngle(GeAngleOfLine(center, point) - rotation);
     distance = radius1 * (GeDistance(center, point) / GeDistance(center, on) - 1);

@@ -16,6 +16,7 @@ public:
     void Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) override;
     bool GetGrip(int index, QmGrip& grip) const override;
     bool PutGrip(int index, const CGePoint& point, double angle, bool final) override;
+    bool Explode(std::vector<QmDbEntity*>& made) override;
     bool OffsetDistanceTo(const CGePoint& point, double& distance) const override;
     /// How many points the outline takes with so many lines for a quarter of it; 0 takes the option.
     int GetPointCount(int quarter) const;

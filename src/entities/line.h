@@ -7,6 +7,12 @@
 struct QmLineValue : CGeLine {
     /// Carried for the host; no computation in the plane uses them.
     double start_z = 0, end_z = 0;
+
+    /// The parallel has no heights at its ends.
+    bool Offset(double distance) {
+        start_z = end_z = 0;
+        return CGeLine::Offset(distance);
+    }
 };
 
 class QmDbLine : public QmDbFigure<QmDbLine, QmLineValue, EntLine> {

@@ -187,25 +187,28 @@ void QmDbMline::SetClosed(bool on) {
     Reshaped(3355);
 }
 
-/// What lay to the right of the way along the vertices is to lie to the left of it.
 void QmDbMline::ChangeSides() {
-    const QmDbMlineStyle* const shown = GetStyle();
-    const auto& lines = shown->GetLines();
-    const auto is_alike = [](const auto& one, const auto& other) { return one.offset == -other.offset; };
+    if (!GetStyle()) return;
+    const auto& lines = GetStyle()->GetLines();
+    const auto is_alike = [](const QmDbMlineStyle::Line& one, const QmDbMlineStyle::Line& other) {
+        return one.offset == -other.offset && one.color == other.color && one.linetype == other.linetype;
+    };
     if (std::equal(lines.begin(), lines.end(), lines.rbegin(), is_alike))
         justification = JustifyBottom - justification;
     else
-        Reverse();
+        // Without the handles of its vertices: undo knows nothing of them.
+        CGePolyline::Reverse();
 }
 
 void QmDbMline::Mirror(const CGePoint& a, const CGePoint& b) {
+    ChangeSides();
     QmDbChainOf::Mirror(a, b);
-    if (GetStyle()) ChangeSides();
 }
 
 void QmDbMline::Scale(const CGePoint& base, double sx, double sy) {
+    if ((sx < 0) != (sy < 0)) ChangeSides();
+    if (const double factor = std::sqrt(std::fabs(sx * sy)); GeIsSize(factor)) scale *= factor;
     QmDbChainOf::Scale(base, sx, sy);
-    if ((sx < 0) != (sy < 0) && GetStyle()) ChangeSides();
 }
 
 double QmDbMline::GetLength() const { return CGePolyline::GetLength(Options->spline_segments); }

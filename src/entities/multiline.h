@@ -30,7 +30,6 @@ public:
     void ForEachRecord(const std::function<void(QmDbTableRecord*)>& visit) const override;
     uint32_t GetPartColor(int32_t part) const override;
     void Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) override;
-    /// Its lines lie to the right and to the left of the way along the vertices, and change sides with it.
     void Mirror(const CGePoint& a, const CGePoint& b) override;
     void Scale(const CGePoint& base, double sx, double sy) override;
 
@@ -55,8 +54,8 @@ protected:
 private:
     QmDbMlineStyle* style = nullptr;
 
+    /// What lay to the right of the way along the vertices is to lie to the left of it.
     void ChangeSides();
-
     void RegenEnds(CDorvaView& view, const CGeInsertLink* chain, const std::vector<CGePoint>& highest,
                    const std::vector<CGePoint>& lowest);
 };

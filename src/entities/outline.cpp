@@ -2,8 +2,11 @@
 
 #include "database/view.h"
 #include "display/shape.h"
+#include "entities/polyline.h"
 #include "foundation/lasting.h"
 #include "foundation/stream.h"
+
+#include <algorithm>
 
 void EntLoadCenter(CKwStream& stream, QmDbEntity& entity, CGePoint& center) {
     if (stream.file_version < 41) stream.SkipReals(3);
@@ -32,6 +35,23 @@ void EntShowOutline(QmDbEntity& entity, CDorvaView& view, const CGeInsertLink* c
     if (!shape) return;
     for (uint32_t i = 0; i < count; ++i) shape->SetPoint(i, GeTransformedPoint(chain, points[i]));
     EntPickInside(entity, shape);
+}
+
+int EntCountExploded(double sweep) {
+    return std::max(static_cast<int>(std::fabs(sweep) / TwoPi * 4 * Options->spline_segments + 0.5), 3);
+}
+
+bool EntExplodeOutline(const QmDbEntity& entity, bool closed, std::vector<QmDbEntity*>& made) {
+    if (!Options->explode_arcs) return false;
+    CGePolyline line;
+    line.Set(PlineClosed, closed);
+    for (const CGePoint& point : EntOutline()) line.vertices.push_back({point});
+    auto* const piece = new QmDbPolyline(entity.block, 0);
+    piece->SetValue(std::move(line));
+    entity.AddPiece(piece, made);
+    // An arc that is no sector has no inside.
+    if (!closed) piece->SetFlag(EntFilled, false);
+    return true;
 }
 
 QmPropLine<QmDbEntity> PropFilled(int32_t id, const char16_t* key) {

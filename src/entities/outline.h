@@ -20,6 +20,11 @@ std::vector<CGePoint>& EntOutline();
 /// Shows the points of that list, carried through a chain of insertions. A closed one gets its first point again.
 void EntShowOutline(QmDbEntity& entity, CDorvaView& view, const CGeInsertLink* chain, bool closed);
 
+/// What circles, arcs and ellipses are exploded into, if the user wants that: a polyline along the points of that list.
+bool EntExplodeOutline(const QmDbEntity& entity, bool closed, std::vector<QmDbEntity*>& made);
+/// With how many points, by how far they turn.
+int EntCountExploded(double sweep);
+
 /// Lets a filled shape be picked by a point inside it, if the user wants that.
 template <class Shown>
 void EntPickInside(const QmDbEntity& entity, Shown* shown) {

@@ -6,7 +6,7 @@
 #include "geometry/point.h"
 
 /// An entity flag: the point's own mode and size count, not the drawing's.
-constexpr auto EntOwnPointStyle = static_cast<QmEntFlag>(0x1000000);
+constexpr QmEntFlag EntOwnPointStyle = EntOfKind;
 
 struct QmPointValue : CGePoint {
     /// Bits of `DispPointMode`.

@@ -81,7 +81,7 @@ bool QmDbPolyline::LoadData(CKwStream& stream) {
         line.NoteWidths(v);
         line.vertices.push_back(v);
     }
-    if (line.fit == FitRound && line.Is(PlineConstRadius)) line.SetRadii(line.radius);
+    if (line.HasConstRadius()) line.SetRadii(line.radius);
     if (version < 62) line.CloseSpline();
     // Two vertices have no way back but by an arc.
     if (line.vertices.size() == 2 && line.fit == FitBulge && !has_values) line.Set(PlineClosed, false);
@@ -112,8 +112,10 @@ const QmPropTable<QmDbEntity>& QmDbPolyline::GetProps() const {
     // For values that tell something else besides the length.
     const auto by_length = [](void (P::*set)(double)) {
         return [=](P& line, const QmPropExchange& in) {
-            if (in.cell == in.Real) (line.*set)(in.real);
-            return in.cell == in.Real;
+            double length;
+            if (!in.Take(length, nullptr)) return false;
+            (line.*set)(length);
+            return true;
         };
     };
     static const QmProps<P> props(
@@ -201,6 +203,7 @@ void QmDbPolyline::SetClosed(bool on) {
     if (on == IsClosed()) return;
     Set(PlineClosed, on);
     CloseSpline();
+    if (HasConstRadius()) SetRadii(radius);
     if (!on) {
         ClearFill();
         if (fit == FitBulge && !vertices.empty()) vertices.back().value = 0;
@@ -217,6 +220,7 @@ void QmDbPolyline::SetFitType(int32_t code) {
         if (fit == FitSpline) v.ends_path = false;
     }
     CloseSpline();
+    if (HasConstRadius()) SetRadii(radius);
     Tell(3301);
 }
 
@@ -235,6 +239,16 @@ void QmDbPolyline::OnWidthChange(double value) {
         ClearFill();
     }
     if (value != width && Is(PlineConstWidth)) SetTrait(PlineConstWidth, false, 3305);
+}
+
+void QmDbPolyline::SetHasConstRadius(bool on) {
+    Set(PlineConstRadius, on);
+    if (HasConstRadius()) {
+        if (radius == 0 && current < vertices.size()) radius = vertices[current].value;
+        for (size_t i = 0; radius == 0 && i < vertices.size(); ++i) radius = vertices[i].value;
+        SetRadii(radius);
+    }
+    Tell(3306);
 }
 
 void QmDbPolyline::SetConstRadius(double value) {

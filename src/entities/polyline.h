@@ -30,7 +30,8 @@ public:
     void SetFitType(int32_t code);
     /// Of all segments; 0 for none.
     void SetConstWidth(double value);
-    void SetHasConstRadius(bool on) { SetTrait(PlineConstRadius, on, 3306); }
+    /// Without one that was given before, it is that of the current corner, or else of the first that is round.
+    void SetHasConstRadius(bool on);
     void SetConstRadius(double value);
     void SetChamfer(bool on) { SetTrait(PlineChamfer, on, 3307); }
     void SetHasStartTangent(bool on) { SetTrait(PlineStartAngle, on, 3313); }

@@ -24,6 +24,7 @@ bool QmDbPolyline::SetVertexList(const CGeVertexList& list) {
     if (list.IsEmpty()) return false;
     ClearVertices();
     for (const CGeVertex& v : list.vertices) vertices.push_back({v.point});
+    if (HasConstRadius()) SetRadii(radius);
     SetClosed(list.closed);
     Tell(0);
     return true;

@@ -77,6 +77,7 @@ const CGePlineVertex* QmVertex::GetPrev() const {
 }
 
 bool QmVertex::IsLast() const { return GetIndex() + 1 == chain.GetVertices(simple).size(); }
+bool QmVertex::EndsPath() const { return simple ? IsLast() : chain.GetLine().NextOf(GetIndex()) != GetIndex() + 1; }
 
 /* Setters. */
 
@@ -85,6 +86,7 @@ bool QmVertex::Put(T CGePlineVertex::*field, const std::type_identity_t<T>& valu
     const size_t index = GetIndex();
     if (simple || index >= chain.GetCount()) return false;
     chain.EditLine().vertices[index].*field = value;
+    chain.EditLine().KeepRadius(index);
     property ? chain.TellVertex(property) : chain.ChangedSilently();
     return true;
 }
@@ -98,11 +100,13 @@ bool QmVertex::SetFixed(bool on) { return Put(&CGePlineVertex::value, on ? 0 : 1
 
 // Hosts give a vertex of a multiline its value while it is still the last one.
 bool QmVertex::SetBulge(double value) {
-    const bool starts_none = chain.kind == EntPolyline && IsLast() && !chain.GetLine().IsClosed();
+    if (chain.GetLine().HasConstRadius()) return false;
+    const bool starts_none = chain.kind == EntPolyline && !GetNext();
     return Put(&CGePlineVertex::value, starts_none ? 0 : value, starts_none ? 0 : 5021);
 }
 
 bool QmVertex::SetRadius(double value) {
+    if (chain.GetLine().HasConstRadius()) return false;
     const bool is_end = chain.kind == EntPolyline && chain.GetLine().IsOpenEnd(GetIndex());
     return Put(&CGePlineVertex::value, is_end ? 0 : value, is_end ? 0 : 5007);
 }
@@ -145,7 +149,7 @@ static CGeArc GetArc(const QmVertex& vertex) {
     CGeArc arc;
     arc.radius = arc.sweep = 0;
     const CGePlineVertex& v = vertex.Get();
-    if (!vertex.IsLast()) GeArcFromChordHeight(v.point, vertex.GetNext()->point, v.value, arc);
+    if (!vertex.EndsPath()) GeArcFromChordHeight(v.point, vertex.GetNext()->point, v.value, arc);
     return arc;
 }
 
@@ -155,14 +159,14 @@ double QmVertex::GetArcLength() const { return GetArc(*this).GetLength(); }
 double QmVertex::GetArcRadius() const { return GetArc(*this).radius; }
 
 bool QmVertex::SetArcAngle(double angle) {
-    if (IsLast()) return false;
+    if (EndsPath()) return false;
     const bool is_arc = angle != 0 && std::fabs(angle) < TwoPi - 0.001 && GetDelta().IsNonZero();
     return SetBulge(is_arc ? std::tan(angle / 4) : 0);
 }
 
 bool QmVertex::SetArcHeight(double height) {
     const double half_chord = GetSegLength() / 2;
-    return !IsLast() && SetBulge(half_chord > 0 ? height / half_chord : 0);
+    return !EndsPath() && SetBulge(half_chord > 0 ? height / half_chord : 0);
 }
 
 /* Properties. */

@@ -30,6 +30,8 @@ public:
     const CGePlineVertex* GetPrev() const;
     bool IsFirst() const { return GetIndex() == 0; }
     bool IsLast() const;
+    /// Whether the next one, if there is any, is that at the start of its path.
+    bool EndsPath() const;
 
     /* The setters answer false for a vertex that cannot be changed. */
 
@@ -41,7 +43,7 @@ public:
     bool SetFixed(bool on);
     /// No segment begins at the last vertex of an open polyline: its bulge stays 0.
     bool SetBulge(double value);
-    /// There is no corner at the ends of an open polyline.
+    /// There is no corner at the ends of an open polyline, and none has a radius of its own where all have the same.
     bool SetRadius(double value);
     bool SetStartWidth(double width);
     bool SetEndWidth(double width);
@@ -56,7 +58,7 @@ public:
     bool SetSegAngle(double angle);
     bool SetSegLength(double length);
 
-    /* Its arc; 0 for a straight one, and for the segment that closes a chain. */
+    /* Its arc; 0 for a straight one, and for the segment that closes a path. */
 
     double GetArcAngle() const;
     double GetArcHeight() const;

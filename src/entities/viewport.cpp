@@ -10,9 +10,23 @@
 
 /* Edits. */
 
-void QmDbViewport::Tell(int32_t property) {
+void QmDbViewport::MoveHandles() {
     if (active) block->drawing->GetModelSpace()->UpdateActVport(*this);
+}
+
+void QmDbViewport::Tell(int32_t property) {
+    MoveHandles();
     Reshaped(property);
+}
+
+void QmDbViewport::PutValue(const QmEntValue& kept) {
+    QmDbValued::PutValue(kept);
+    MoveHandles();
+}
+
+void QmDbViewport::SwapValue(QmEntValue& kept) {
+    QmDbValued::SwapValue(kept);
+    MoveHandles();
 }
 
 void QmDbViewport::PutFrame(const CGeRect& box, int32_t property) {

@@ -16,7 +16,7 @@ struct QmViewportValue {
 };
 
 /// An entity flag: the user can't change the scale.
-constexpr auto EntFixedScale = static_cast<QmEntFlag>(0x1000000);
+constexpr QmEntFlag EntFixedScale = EntOfKind;
 
 /// The handle that is hot goes to a point. With `preview` only the handles as they would be are written there. False when
 /// none is hot.
@@ -55,6 +55,8 @@ public:
     void FreezeLayer(const QmDbLayer& layer);
     void ThawLayers();
 
+    void PutValue(const QmEntValue& kept) override;
+    void SwapValue(QmEntValue& kept) override;
     /// Only on paper.
     QmDbEntity* CloneTo(QmDbBlock& target) const override {
         return target.type == BlockPaper ? QmDbValued::CloneTo(target) : nullptr;
@@ -80,5 +82,7 @@ private:
     std::vector<uint64_t> frozen_layers;
 
     void PutFrame(const CGeRect& box, int32_t property);
+    /// Its handles in the model go with it while it is being edited.
+    void MoveHandles();
     void Tell(int32_t property);
 };

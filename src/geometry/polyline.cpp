@@ -42,10 +42,25 @@ void CGePolyline::NoteWidths(const CGePlineVertex& vertex) {
     if (vertex.start_width != width || vertex.end_width != width) Set(PlineConstWidth, false);
 }
 
-size_t CGePolyline::NextOf(size_t index) const { return index + 1 < vertices.size() || !IsClosed() ? index + 1 : 0; }
+size_t CGePolyline::GetPathBegin(size_t index) const {
+    while (index > 0 && !EndsPath(index - 1)) --index;
+    return index;
+}
+
+size_t CGePolyline::GetPathEnd(size_t index) const {
+    while (!EndsPath(index)) ++index;
+    return index + 1;
+}
+
+size_t CGePolyline::NextOf(size_t index) const {
+    if (index >= vertices.size()) return vertices.size();
+    return !EndsPath(index) ? index + 1 : IsClosed() ? GetPathBegin(index) : vertices.size();
+}
 
 size_t CGePolyline::PrevOf(size_t index) const {
-    return index ? index - 1 : IsClosed() ? vertices.size() - 1 : vertices.size();
+    if (index >= vertices.size()) return vertices.size();
+    const bool is_first = index == 0 || EndsPath(index - 1);
+    return !is_first ? index - 1 : IsClosed() ? GetPathEnd(index) - 1 : vertices.size();
 }
 
 size_t CGePolyline::CountPaths() const {
@@ -64,6 +79,12 @@ void CGePolyline::CloseSpline() {
 void CGePolyline::SetRadii(double value) {
     radius = value;
     for (size_t i = 0; i < vertices.size(); ++i) vertices[i].value = IsOpenEnd(i) ? 0 : value;
+}
+
+void CGePolyline::KeepRadius(size_t index) {
+    if (!HasConstRadius()) return;
+    for (size_t i = index ? index - 1 : 0; i < std::min(index + 2, vertices.size()); ++i)
+        vertices[i].value = IsOpenEnd(i) ? 0 : radius;
 }
 
 /* What is drawn. */
@@ -277,7 +298,15 @@ void CGePolyline::Rotate(const CGePoint& center, double angle) {
 }
 
 void CGePolyline::Scale(const CGePoint& base, double sx, double sy) {
-    for (CGePlineVertex& v : vertices) v.point.Scale(base, sx, sy);
+    const double factor = std::sqrt(std::fabs(sx * sy));
+    for (CGePlineVertex& v : vertices) {
+        v.point.Scale(base, sx, sy);
+        v.start_width *= factor;
+        v.end_width *= factor;
+        if (fit == FitRound) v.value *= factor;
+    }
+    width *= factor;
+    radius *= factor;
     start_angle = GeScaleAngle(start_angle, sx, sy);
     end_angle = GeScaleAngle(end_angle, sx, sy);
     if ((sx < 0) != (sy < 0)) NegateBulges();

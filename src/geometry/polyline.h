@@ -82,15 +82,19 @@ public:
     void NoteWidths(const CGePlineVertex& vertex);
     /// Whether the vertices are all there is to draw.
     bool IsStraight() const;
-    bool IsOpenEnd(size_t index) const { return !IsClosed() && (index == 0 || index + 1 == vertices.size()); }
-    /// The one behind it, round the end of a closed chain; the number of vertices when there is none.
-    size_t NextOf(size_t index) const;
-    size_t PrevOf(size_t index) const;
 
     /* Each path of a closed chain is closed by itself. */
 
     using Path = std::span<const CGePlineVertex>;
     size_t CountPaths() const;
+    /// The first vertex of the path that a vertex is in, and the one behind its last.
+    size_t GetPathBegin(size_t index) const;
+    size_t GetPathEnd(size_t index) const;
+    /// The neighbours in the path, round its end when it is closed; the number of vertices when there is none.
+    size_t NextOf(size_t index) const;
+    size_t PrevOf(size_t index) const;
+    /// Whether there is no corner.
+    bool IsOpenEnd(size_t index) const { return !IsClosed() && (index == 0 || EndsPath(index - 1) || EndsPath(index)); }
     /// Calls `visit(path)` for each.
     template <class Visit>
     void ForEachPath(Visit visit) const {
@@ -103,8 +107,11 @@ public:
 
     /// What a curve through the vertices needs when it becomes a closed one: it ends at its first vertex.
     void CloseSpline();
-    /// Gives all corners the same radius.
+    /// Whether all corners have the same radius.
+    bool HasConstRadius() const { return fit == FitRound && Is(PlineConstRadius); }
     void SetRadii(double value);
+    /// After a change at a vertex: what has become a corner gets the radius of all.
+    void KeepRadius(size_t index);
 
     /// Replaces the list by the lines and arcs of a path. A curve is made of lines, so many for each of its parts.
     void GetPieces(Path path, int steps, std::vector<GePiece>& pieces) const;
@@ -119,7 +126,7 @@ public:
 
     void Move(double dx, double dy);
     void Rotate(const CGePoint& center, double angle);
-    /// Widths and radii stay.
+    /// Widths and radii grow by the mean of both factors.
     void Scale(const CGePoint& base, double sx, double sy);
     void Mirror(const CGePoint& a, const CGePoint& b);
     /// Each segment keeps its bulge and its widths, each corner its radius.

@@ -70,6 +70,7 @@ const QmPropTable<QmDbEntity>& QmDbECW::GetProps() const {
              [](auto& e) { return FormatText(u"%d x %d x %d", e.info.columns, e.info.rows, e.info.bands); }, nullptr,
              PropRowOnly},
             {3602, "the file is open", [](auto& e) { return static_cast<bool>(e.file); }},
+            PropCaption(u"PROP_GEOM"),
             {3603, AsLength, u"PROP_ECW_XMIN", [](auto& e) { return e.GetBox().xmin; }},
             {3604, AsLength, u"PROP_ECW_YMIN", [](auto& e) { return e.GetBox().ymin; }},
             {3605, AsLength, u"PROP_ECW_XMAX", [](auto& e) { return e.GetBox().xmax; }},

@@ -107,6 +107,10 @@ static std::u16string DescribeSize(const QmDbImageRef& ref) {
     return FormatText(u"%d x %d x %d", picture.biWidth, picture.biHeight, picture.biBitCount);
 }
 
+/// What only the images dialog changes.
+static const QmPropFormat AsImageText = {
+    .kind = PropEdit, .print = PrintLike<AsPlainText>, .parse = nullptr, .command = 510};
+
 const QmPropTable<QmDbEntity>& QmDbImageRef::GetProps() const {
     using R = QmDbImageRef;
     const auto has_no_picture = [](auto& ref) { return !ref.HasPicture(); };
@@ -115,9 +119,9 @@ const QmPropTable<QmDbEntity>& QmDbImageRef::GetProps() const {
         u"PROP_IMAGE",
         {
             {3551, "image", &R::GetImage, &R::SetImage},
-            {3551, AsPlainText, u"PROP_IMAGE_NAME", [](auto& ref) { return ref.GetImage()->GetName(); }, nullptr,
+            {3551, AsImageText, u"PROP_IMAGE_NAME", [](auto& ref) { return ref.GetImage()->GetName(); }, nullptr,
              PropRowOnly, EmptyIf(has_no_image)},
-            {3566, AsPlainText, u"PROP_IMAGE_PATH", [](auto& ref) { return ref.GetImage()->GetFileName(); }, nullptr,
+            {3566, AsImageText, u"PROP_IMAGE_PATH", [](auto& ref) { return ref.GetImage()->GetFileName(); }, nullptr,
              PropRowOnly, EmptyIf(has_no_image)},
             {1, AsPlainText, u"PROP_IMAGE_SIZE", DescribeSize, nullptr, PropRowOnly, EmptyIf(has_no_picture)},
             {3552, AsLength, u"PROP_IMAGE_X", [](auto& ref) { return ref.at.x; }, &R::SetX},

@@ -190,7 +190,7 @@ bool QmDbRPlan::PutGrip(int index, const CGePoint& point, double, bool) {
 static const QmPropFormat AsDeflection = {
     PropEdit,
     [](const QmPropExchange& value, const QmPropOwner& owner) {
-        return AsTurn.print(value, owner) + (value.real == 0 ? u"" : value.flag ? u" Left" : u" Right");
+        return AsOpening.print(value, owner) + (value.real == 0 ? u"" : value.flag ? u" Left" : u" Right");
     },
     nullptr,
 };
@@ -247,9 +247,9 @@ const QmPropTable<QmDbEntity>& QmDbRPlan::GetProps() const {
             {3788, AsLength, u"PROP_RPLAN_L1", given(&V::clothoid1)},
             {3794, AsLength, u"PROP_RPLAN_ARCLEN", curve(&CGeTransCurve::arc_length)},
             {3789, AsLength, u"PROP_RPLAN_L2", given(&V::clothoid2)},
-            {3790, AsTurn, u"PROP_RPLAN_ANGL1", curve(&CGeTransCurve::spiral1)},
-            {3791, AsTurn, u"PROP_RPLAN_ANGARC", curve(&CGeTransCurve::arc_angle)},
-            {3792, AsTurn, u"PROP_RPLAN_ANGL2", curve(&CGeTransCurve::spiral2)},
+            {3790, AsOpening, u"PROP_RPLAN_ANGL1", curve(&CGeTransCurve::spiral1)},
+            {3791, AsOpening, u"PROP_RPLAN_ANGARC", curve(&CGeTransCurve::arc_angle)},
+            {3792, AsOpening, u"PROP_RPLAN_ANGL2", curve(&CGeTransCurve::spiral2)},
             {3793, AsLength, u"PROP_RPLAN_BISEC", curve(&CGeTransCurve::external)},
             {3796, AsLength, u"PROP_RPLAN_LINE1", straight(0)},
             {3797, AsLength, u"PROP_RPLAN_T1", curve(&CGeTransCurve::tangent1)},

@@ -4,7 +4,7 @@
 #include "text/text_line.h"
 
 /// An entity flag: the height is in pixels, so that the text keeps its size on the screen.
-constexpr auto EntLabel = static_cast<QmEntFlag>(0x1000000);
+constexpr QmEntFlag EntLabel = EntOfKind;
 
 class QmDbTextWin : public QmDbTextLine {
 public:

@@ -59,7 +59,7 @@ bool AddVertexItems(QmWindow& window, HMENU menu, QmDbEntity& entity) {
     const CGePolyline& line = chain.GetLine();
     if (line.fit == FitLinQuad) {
         // There is no corner at the ends.
-        if (!line.IsClosed() && (vertex->IsFirst() || vertex->IsLast())) return true;
+        if (line.IsOpenEnd(index)) return true;
         const bool fixed = vertex->Get().value == 0;
         Add(menu, {{0}, fixed ? Item{ids.unfix, u"LMI_UNFIXVER"} : Item{ids.fix, u"LMI_FIXVER"}});
     }
