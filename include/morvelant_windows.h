@@ -295,7 +295,8 @@ enum {
 /* What is held down with a mouse message. */
 enum { MK_LBUTTON = 1, MK_RBUTTON = 2, MK_SHIFT = 4, MK_CONTROL = 8, MK_MBUTTON = 16 };
 
-/* Keys by their position on a US keyboard. Digits and letters have the codes of their characters, '0' and 'A'. */
+/* Keys. Those that write a letter, a digit or a sign on the user's own keyboard are named by that, wherever they are:
+   digits and letters have the codes of their characters, '0' and 'A'. What else they write comes as WM_CHAR. */
 enum {
     VK_BACK = 0x08,
     VK_TAB = 0x09,

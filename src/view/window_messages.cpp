@@ -13,7 +13,7 @@
 #include "foundation/text.h"
 #include "platform/dialogs/dialog.h"
 #include "platform/dialogs/menu.h"
-#include "platform/screen/input_keys.h"
+#include "platform/windows/message.h"
 #include "view/command.h"
 #include "view/cursor.h"
 #include "view/menu_ids.h"
@@ -229,6 +229,17 @@ void OnEscape(QmWindow& window) {
     if (leaves) ViewWndEndBlockEdit(window);
 }
 
+/// What a key adds to the command line: in upper case, and nothing for most keys that write no letter.
+std::u16string GetTypedText(const QmWindow& window, int key, bool as_shortcut) {
+    // A comma stands between coordinates, also where the numeric pad has one.
+    if (key == VK_DECIMAL) return u".";
+    // Ctrl+1 and Ctrl+E are these keys also where they write other things.
+    const bool is_named = (key >= '0' && key <= '9') || (key >= 'A' && key <= 'Z');
+    if (as_shortcut && is_named) return std::u16string(1, static_cast<char16_t>(key));
+    const std::u16string text = GetKeyText(window.hwnd, key);
+    return key == VK_TAB ? u"" : UpperCase(text);
+}
+
 void OnKeyDown(QmWindow& window, int key, int32_t data) {
     const bool ctrl = IsDown(VK_CONTROL), shift = IsDown(VK_SHIFT);
     if (HostEvents.KeyDown.Fire(KwToHandle(&window), key, data, ctrl, shift) || !window.HasFocus()) return;
@@ -260,14 +271,12 @@ void OnKeyDown(QmWindow& window, int key, int32_t data) {
         return;
     }
 
-    const char16_t character = GetKeyCharacter(key, shift, false, GetKeyState(VK_CAPITAL) & 1);
-    const char16_t upper = character ? UpperCase({&character, 1})[0] : 0;
-    const QmHotKey* hot_key =
-        FindHotKey(character ? upper : key, character, (shift ? KeyShift : 0) | (ctrl ? KeyCtrl : 0));
-    if (hot_key)
-        ExecWndCommand(window, hot_key->command, hot_key->parameter);
-    else if (character && !ctrl)
-        Type(window, upper);
+    const std::u16string text = GetTypedText(window, key, ctrl && !shift);
+    const QmHotKey* const hot_key =
+        FindHotKey(text.empty() ? key : text[0], !text.empty(), (shift ? KeyShift : 0) | (ctrl ? KeyCtrl : 0));
+    if (hot_key) return void(ExecWndCommand(window, hot_key->command, hot_key->parameter));
+    if (ctrl) return;
+    for (const char16_t character : text) Type(window, character);
 }
 
 /* All messages. */

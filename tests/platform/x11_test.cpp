@@ -276,24 +276,34 @@ TEST_F(X11Test, HearsKeys) {
     ASSERT_TRUE(WaitForLine("child key up 88"));
 }
 
-TEST_F(X11Test, WritesWhatTheUsersOwnKeyboardDoes) {
+TEST_F(X11Test, NamesAndWritesKeysAsTheUsersOwnKeyboardDoes) {
     SetFocus(child);
-    ASSERT_EQ(std::system("setxkbmap de"), 0);
-    const auto type = [&](const char* keys) {
-        heard.clear();
-        Touch(std::string("key ") + keys + " Escape");
-        EXPECT_TRUE(WaitForLine("child key up 27"));
-        std::string text;
-        for (const std::string& line : heard)
-            if (line.starts_with("child char ") && line != "child char 27") text += line.substr(10);
-        return text;
+    struct Case {
+        const char *layout, *keys;
+        Lines expected;
     };
-    EXPECT_EQ(type("z"), " 122");
-    EXPECT_EQ(heard[0], "child key 89") << "the place of the Y on a US keyboard";
-    EXPECT_EQ(type("odiaeresis less"), " 246 60");
-    EXPECT_EQ(type("dead_circumflex e"), " 234") << "one letter from two keys";
-    EXPECT_EQ(type("dead_circumflex x"), "");
-    EXPECT_EQ(type("q"), " 113");
+    const Case cases[] = {
+        {"de", "ctrl+z ctrl+y", {"key 17", "key 90", "char 26", "key 17", "key 89", "char 25"}},
+        {"de", "minus plus", {"key 189", "char 45", "key 187", "char 43"}},
+        {"de", "ssharp odiaeresis less", {"key 231", "char 223", "key 186", "char 246", "key 226", "char 60"}},
+        {"de", "dead_circumflex e", {"key 222", "key 69", "char 234"}},
+        {"de", "dead_circumflex x", {"key 222", "key 88"}},
+        {"fr", "1 ampersand comma", {"key 16", "key 49", "char 49", "key 49", "char 38", "key 188", "char 44"}},
+        {"fr", "KP_Add asterisk", {"key 107", "char 43", "key 220", "char 42"}},
+        {"ru", "ctrl+52 52", {"key 17", "key 90", "char 26", "key 90", "char 1103"}},
+    };
+    for (const Case& each : cases) {
+        SCOPED_TRACE(std::string(each.layout) + " " + each.keys);
+        ASSERT_EQ(std::system((std::string("setxkbmap ") + each.layout).c_str()), 0);
+        heard.clear();
+        Touch(std::string("key ") + each.keys + " Escape");
+        ASSERT_TRUE(WaitForLine("child key up 27"));
+        Lines found;
+        for (const std::string& line : heard)
+            if (line.find("key up") == line.npos) found.push_back(line.substr(6));
+        found.resize(found.size() - 2);  // Esc
+        EXPECT_EQ(found, each.expected);
+    }
     ASSERT_EQ(std::system("setxkbmap us"), 0);
 }
 

@@ -1,6 +1,8 @@
 #include "tests/window_scene.h"
 
 #include "foundation/errors.h"
+#include "platform/screen/input_keys.h"
+#include "platform/windows/message.h"
 #include "platform/windows/window.h"
 
 namespace {
@@ -107,6 +109,47 @@ TEST_F(DrawingWindow, ZoomsToEverythingByAKey) {
     Rest();
     EXPECT_NEAR(Real(view, 1369), 0, 5);
     EXPECT_NEAR(Real(view, 1371), 480, 5);
+}
+
+TEST_F(DrawingWindow, TakesWhatTheUsersOwnKeyboardWrites) {
+    void* const line = qmCreateCmdwin(host, 0, 130, 240, 60);
+    qmWndSetCmdwin(window, line);
+    Zoom();
+    const auto press = [](int code, char16_t written, UINT held = 0) {
+        DeviceEvent key{DeviceEvent::KeyDown};
+        key.code = code;
+        key.held = held;
+        key.text[0] = written;
+        AddDeviceEvent(key);
+    };
+    Plan({[&] {
+              // As a French and a German keyboard have them.
+              press('1', u'1', MK_SHIFT);
+              press('0', u'0', MK_SHIFT);
+              press(VK_OEM_COMMA, u',');
+              press('2', u'2');
+              press(VK_RETURN, u'\r');
+          },
+          [&] {
+              press('Q', u'@');
+              press(KeyOfText, u'-');
+              press('5', u'5');
+              press(VK_OEM_COMMA, u',');
+              press('6', u'6');
+              press(VK_DECIMAL, u',');
+              press('5', u'5');
+              press(VK_RETURN, u'\r');
+          },
+          [&] { press(VK_ESCAPE, 27); }});
+    qmWndExeCommand(window, 202, 0);
+    void* const made = qmBlockGetFirstEnt(model);
+    ASSERT_TRUE(made);
+    EXPECT_EQ(Real(made, 3124), 5);
+    EXPECT_EQ(Real(made, 3125), 8.5);
+
+    press('E', u'\u0443', MK_CONTROL);
+    Rest();
+    EXPECT_NEAR(Real(view, 1369), 1, 0.1) << "Ctrl+E on a Russian keyboard";
 }
 
 TEST_F(DrawingWindow, IsIdleWithoutAView) {

@@ -132,11 +132,22 @@ const KeyPosition* FindKeyAt(int linux_code) {
     return nullptr;
 }
 
-char16_t GetKeyCharacter(int virtual_key, bool shift, bool control, bool caps_lock) {
+bool KeyPosition::IsOnNumericPad() const { return key >= VK_NUMPAD0 && key <= VK_DIVIDE; }
+
+int GetKeyByText(const KeyPosition& position, char16_t plain, char16_t shifted) {
+    // Some layouts have the digits where Shift is needed.
+    if (shifted >= u'0' && shifted <= u'9') return shifted;
+    if (plain == u'+') return VK_OEM_PLUS;
+    for (const KeyPosition& other : Keys)
+        if (other.plain == plain && plain > u' ' && !other.IsOnNumericPad()) return other.key;
+    // These are named by their signs, and another key may write them.
+    const bool by_sign = position.key >= VK_OEM_PLUS && position.key <= VK_OEM_PERIOD;
+    return by_sign ? KeyOfText : position.key;
+}
+
+char16_t GetKeyCharacter(int virtual_key, bool shift, bool caps_lock) {
     const KeyPosition* const key = FindKey(virtual_key);
     if (!key) return 0;
     const bool letter = virtual_key >= 'A' && virtual_key <= 'Z';
-    // With Ctrl, letters give the control characters 1 to 26, and the rest nothing.
-    if (control) return letter ? virtual_key - 'A' + 1 : 0;
     return shift != (letter && caps_lock) ? key->shifted : key->plain;
 }

@@ -55,7 +55,7 @@ struct DeviceEvent {
         ButtonDown,    ///< `code` is MK_LBUTTON, MK_RBUTTON or MK_MBUTTON
         ButtonUp,      ///< likewise
         Wheel,         ///< `code` is 120 for a notch away from the user, -120 towards him
-        KeyDown,       ///< `code` is the virtual key by the position of the key, as on a US keyboard
+        KeyDown,       ///< `code` is the virtual key, as the user's own keyboard layout names it
         KeyUp          ///< likewise
     };
     Kind kind;
@@ -68,7 +68,7 @@ struct DeviceEvent {
     bool alt = false;
     bool repeated = false;  ///< KeyDown: the key was down already
     uint16_t scan_code = 0;
-    char16_t text[4] = {};  ///< KeyDown: the characters that the user's own keyboard layout gives
+    char16_t text[4] = {};  ///< KeyDown: the characters that the layout gives without Ctrl
     uint64_t time = 0;      ///< on the scale of GetTickCount()
 };
 

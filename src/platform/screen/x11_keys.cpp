@@ -1,15 +1,11 @@
 #include "platform/screen/x11_keys.h"
 
-#include "platform/screen/input_keys.h"
 #include "platform/system/utf.h"
 
 #include <X11/XKBlib.h>
 #include <X11/keysym.h>
 
 #include <algorithm>
-
-/// Stands for keys that have no place on a keyboard, but write something. Remote desktops make such.
-constexpr uint8_t KeyOfText = 0xE7;
 
 X11Keys::X11Keys(X11Display& x11)
     : x11(x11), input(XCreateWindow(x11.display, x11.root, -1, -1, 1, 1, 0, 0, InputOnly, nullptr, 0, nullptr)) {
@@ -47,10 +43,25 @@ UINT X11Keys::GetHeld(unsigned state) {
     return held;
 }
 
+int X11Keys::GetCode(const XKeyEvent& key, const KeyPosition& position) const {
+    if (position.IsOnNumericPad() || (position.plain && position.plain <= u' ')) return position.key;
+    // Of the state, only the chosen one of several layouts counts.
+    const auto get_written = [&](unsigned shift) {
+        unsigned used;
+        KeySym symbol = NoSymbol;
+        XkbLookupKeySym(x11.display, static_cast<KeyCode>(key.keycode),
+                        XkbBuildCoreState(shift, XkbGroupForCoreState(key.state)), &used, &symbol);
+        return symbol < 0x7F ? static_cast<char16_t>(symbol) : u'\0';
+    };
+    return GetKeyByText(position, get_written(0), get_written(ShiftMask));
+}
+
 std::u16string X11Keys::ReadText(XKeyEvent& key, KeySym& symbol) {
     char text[32];
     int length = 0;
-    if (!context || key.type == KeyRelease) {
+    // Keys held with Ctrl are no part of something longer.
+    if (!context || key.type == KeyRelease || key.state & ControlMask) {
+        key.state &= ~ControlMask;
         length = XLookupString(&key, text, sizeof text, &symbol, nullptr);
         return ToUtf16({text, static_cast<size_t>(length)});
     }
@@ -76,9 +87,10 @@ bool X11Keys::IsDown(int virtual_key) const {
 bool X11Keys::Read(XKeyEvent& key, DeviceEvent& event) {
     const bool press = key.type == KeyPress;
     KeySym symbol = NoSymbol;
+    const unsigned state = key.state;
     std::u16string text = ReadText(key, symbol);
     const KeyPosition* const position = FindKeyAt(static_cast<int>(key.keycode) - 8);
-    int code = position ? position->key : text.empty() ? 0 : KeyOfText;
+    int code = position ? GetCode(key, *position) : text.empty() ? 0 : KeyOfText;
     if (position && position->unlocked && symbol >= XK_KP_Home && symbol <= XK_KP_Delete) code = position->unlocked;
     uint8_t& pressed_as = down[key.keycode & 255];
     // Another layout or Num Lock may hold by now.
@@ -92,9 +104,9 @@ bool X11Keys::Read(XKeyEvent& key, DeviceEvent& event) {
     pressed_as = static_cast<uint8_t>(press ? code : 0);
 
     // The state is that from before the event.
-    event.held = GetHeld(key.state);
-    event.alt = key.state & Mod1Mask;
-    event.caps_lock = key.state & LockMask;
+    event.held = GetHeld(state);
+    event.alt = state & Mod1Mask;
+    event.caps_lock = state & LockMask;
     const auto hold = [&](int which, UINT flag) {
         if (code == which) event.held = IsDown(which) ? event.held | flag : event.held & ~flag;
     };
@@ -106,10 +118,10 @@ bool X11Keys::Read(XKeyEvent& key, DeviceEvent& event) {
     if (code == VK_CAPITAL) event.caps_lock = caps_lock = press && !event.repeated ? !event.caps_lock : caps_lock;
 
     if (!press) return true;
-    // The keys that write no letter write the same everywhere, and Ctrl makes nothing but control characters.
+    // The keys that write no letter write the same everywhere.
     if (position && position->plain && position->plain < u' ')
         text = position->plain;
-    else if (!text.empty() && (text[0] == 0x7F || (event.held & MK_CONTROL && text[0] >= u' ')))
+    else if (!text.empty() && (text[0] < u' ' || text[0] == 0x7F))
         text.clear();
     text.copy(event.text, std::size(event.text));
     return true;

@@ -1,6 +1,7 @@
 // x11_keys.h: the keys of an X11 display: which is where, what the user's own layout writes, what is held down.
 #pragma once
 
+#include "platform/screen/input_keys.h"
 #include "platform/screen/x11_display.h"
 
 #include <string>
@@ -26,6 +27,7 @@ private:
     uint8_t down[256]{};  ///< as which virtual key each went down
     bool caps_lock = false;
 
+    int GetCode(const XKeyEvent& key, const KeyPosition& position) const;
     std::u16string ReadText(XKeyEvent& key, KeySym& symbol);
     bool IsDown(int virtual_key) const;
 };

@@ -74,7 +74,7 @@ BOOL DriveKey(int key, BOOL down) {
     event.caps_lock = state.caps_lock != (key == VK_CAPITAL && down);
     if (key == VK_SHIFT) SetFlag(event.held, MK_SHIFT, down);
     if (key == VK_CONTROL) SetFlag(event.held, MK_CONTROL, down);
-    event.text[0] = GetKeyCharacter(key, event.held & MK_SHIFT, event.held & MK_CONTROL, event.caps_lock);
+    event.text[0] = GetKeyCharacter(key, event.held & MK_SHIFT, event.caps_lock);
     event.time = GetTickCount();
     AddDeviceEvent(event);
     return true;

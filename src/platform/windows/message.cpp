@@ -286,17 +286,25 @@ BOOL PeekMessageW(MSG* message, HWND window, UINT first, UINT last, UINT remove)
     return false;
 }
 
+std::u16string GetKeyText(HWND window, WPARAM key) {
+    const Queue& queue = GetQueue();
+    if (queue.key_text && queue.key.hwnd == window && queue.key.wParam == key) return *queue.key_text;
+    const char16_t character =
+        GetKeyCharacter(static_cast<int>(key), queue.state.held & MK_SHIFT, queue.state.caps_lock);
+    return std::u16string(character ? 1 : 0, character);
+}
+
 BOOL TranslateMessage(const MSG* message) {
     Queue& queue = GetQueue();
     if (message->message < WM_KEYDOWN || message->message > WM_SYSKEYUP || message->message == WM_CHAR) return false;
     if (message->message != WM_KEYDOWN) return true;
     const InputState& state = queue.state;
-    std::u16string text;
-    if (queue.key_text && queue.key.hwnd == message->hwnd && queue.key.wParam == message->wParam)
-        text = *queue.key_text;
-    else if (const char16_t character =
-                 GetKeyCharacter(message->wParam, state.held & MK_SHIFT, state.held & MK_CONTROL, state.caps_lock))
-        text = character;
+    std::u16string text = GetKeyText(message->hwnd, message->wParam);
+    if (state.held & MK_CONTROL) {
+        // Letters give the control characters 1 to 26, and the rest nothing.
+        const bool letter = message->wParam >= 'A' && message->wParam <= 'Z';
+        text.assign(letter ? 1 : 0, static_cast<char16_t>(message->wParam - 'A' + 1));
+    }
     // Characters come before whatever was typed after them.
     auto next = queue.entries.begin();
     for (const char16_t character : text)

@@ -35,5 +35,7 @@ void ForgetMessages(HWND window);
 /// Drops the places that the user gave a window before the program gave it another.
 void ForgetPlaces(HWND window);
 
-/// Keeps the characters of a key message that is being taken, for TranslateMessage. Null: those of a US keyboard.
+/// Keeps the characters of a key message that is being taken. Null: those of a US keyboard.
 void KeepKeyText(const MSG& key, const char16_t* text);
+/// What the key of the message being handled writes on the user's own keyboard, whether Ctrl is held or not.
+std::u16string GetKeyText(HWND window, WPARAM key);
