@@ -76,12 +76,7 @@ static void AddTrack(const QmDbPolyline& polyline, bool extended, GeTrack& track
     track.no_start = track.no_end = extended && !polyline.GetValue().IsClosed();
 }
 
-static void AddTrack(const QmDbRect& rect, bool, GeTrack& track) {
-    CGePolyline outline;
-    outline.vertices = rect.GetValue().GetOutline();
-    outline.Set(PlineClosed, true);
-    AddPolyline(outline, track);
-}
+static void AddTrack(const QmDbRect& rect, bool, GeTrack& track) { AddPolyline(rect.GetValue().GetPolyline(), track); }
 
 template <class Kind>
 static bool Add(const QmDbEntity& entity, bool extended, GeTrack& track) {

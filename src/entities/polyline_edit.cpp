@@ -86,17 +86,7 @@ bool QmDbPolyline::Offset(double distance, std::vector<QmDbEntity*>& made) {
 }
 
 bool QmDbPolyline::OffsetDistanceTo(const CGePoint& point, double& distance) const {
-    constexpr int steps = 20;
-    std::vector<CGePoint> points;
-    distance = 0;
-    ForEachPath([&](Path path) {
-        points.clear();
-        GetPoints(path, steps, points);
-        CGeVertexList chain;
-        chain.SetPoints(points.data(), points.size(), false);
-        const double to_path = chain.GetSignedOffset(point);
-        if (to_path != 0 && (distance == 0 || std::fabs(to_path) < std::fabs(distance))) distance = to_path;
-    });
+    distance = GeGetOffsetTo(*this, point);
     return distance != 0;
 }
 

@@ -5,6 +5,7 @@
 #include "entities/outline.h"
 #include "entities/polyline.h"
 #include "foundation/stream.h"
+#include "geometry/parallel.h"
 
 /* Files. */
 
@@ -134,18 +135,13 @@ bool QmDbRect::PutGrip(int index, const CGePoint& point, double turn, bool final
 }
 
 bool QmDbRect::OffsetDistanceTo(const CGePoint& point, double& distance) const {
-    constexpr int steps = 30;
-    CGeVertexList outline;
-    GetBoundary(outline, steps);
-    distance = -outline.GetSignedOffset(point);
+    // It runs clockwise.
+    distance = -GeGetOffsetTo(GetPolyline(), point);
     return distance != 0;
 }
 
 bool QmDbRect::Explode(std::vector<QmDbEntity*>& made) {
     auto* line = new QmDbPolyline(block, 0);
-    CGePolyline outline;
-    outline.traits = PlineClosed;
-    outline.vertices = GetOutline();
-    line->SetValue(outline);
+    line->SetValue(GetPolyline());
     return AddPiece(line, made);
 }

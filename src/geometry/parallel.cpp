@@ -20,6 +20,12 @@ struct Piece {
     /// The parallel of an arc begins and ends in the direction of a corner.
     CGePoint GetStartAt(const CGePoint& corner) const { return is_arc ? Toward(corner) : line.start; }
     CGePoint GetEndAt(const CGePoint& corner) const { return is_arc ? Toward(corner) : line.end; }
+    /// For a point of its circle, or of the endless line.
+    bool Reaches(const CGePoint& point) const {
+        if (is_arc) return arc.GetTurnTo(point) <= std::fabs(arc.sweep);
+        const double along = GeProjectPointOnLine(line, point).along;
+        return 0 <= along && along <= line.GetLength();
+    }
 
 private:
     CGePoint Toward(const CGePoint& point) const {
@@ -114,7 +120,7 @@ private:
         Put(start, piece.z);
     }
 
-    /// Where the parallels of two pieces meet, nearest to the corner.
+    /// Where the parallels of two pieces meet: on both of them, or nearest to the corner.
     static bool FindCrossing(const Piece& piece, const Piece& next, CGePoint& at) {
         if (!piece.is_arc && !next.is_arc) return GeIntersectLineLine(piece.reach, next.reach, BothBounded, at);
         const double tolerance = 1e-9 * (piece.is_arc ? piece : next).arc.radius;
@@ -124,7 +130,11 @@ private:
                               : GeIntersectLineCircle(piece.is_arc ? next.reach : piece.reach, {0, 1},
                                                       (piece.is_arc ? piece : next).GetCircle(), tolerance, points);
         if (!count) return false;
-        const bool second = count == 2 && GeDistance(points[1], piece.end) < GeDistance(points[0], piece.end);
+        const auto is_on_both = [&](const CGePoint& point) { return piece.Reaches(point) && next.Reaches(point); };
+        const bool first_is_on = is_on_both(points[0]);
+        const bool second = count == 2 && (first_is_on == is_on_both(points[1])
+                                               ? GeDistance(points[1], piece.end) < GeDistance(points[0], piece.end)
+                                               : !first_is_on);
         at = points[second];
         return true;
     }
@@ -200,4 +210,85 @@ CGePolyline GeGetParallel(const CGePolyline& line, double distance) {
     });
     if (!parallel.vertices.empty()) parallel.vertices.back().ends_path = false;
     return parallel;
+}
+
+/* Through a point. */
+
+namespace {
+
+/// How a point lies beside a piece.
+struct Beside {
+    /// From the endless line or the whole circle, positive to the right.
+    double offset = 0;
+    double distance = HUGE_VAL;
+    /// An end is nearest.
+    bool at_start = false, at_end = false;
+};
+
+}  // namespace
+
+static Beside Measure(const GePiece& piece, const CGePoint& point) {
+    Beside beside;
+    bool has_foot;
+    if (CGeArc arc; GeArcFromChordHeight(piece.start, piece.end, piece.bulge, arc)) {
+        beside.offset = (GeDistance(arc.center, point) - arc.radius) * (arc.IsCounterClockwise() ? 1 : -1);
+        has_foot = arc.GetTurnTo(point) <= std::fabs(arc.sweep);
+    } else {
+        const CGeLine line(piece.start, piece.end);
+        const double along = GeProjectPointOnLine(line, point).along;
+        beside.offset = GeSignedDistToLine(line, point);
+        has_foot = 0 <= along && along <= line.GetLength();
+    }
+    const double to_start = GeDistance(piece.start, point), to_end = GeDistance(piece.end, point);
+    beside.distance = has_foot ? std::fabs(beside.offset) : std::min(to_start, to_end);
+    beside.at_start = !has_foot && to_start < to_end;
+    beside.at_end = !has_foot && !beside.at_start;
+    return beside;
+}
+
+/// For a point that is nearest to the corner of two pieces.
+static double GetOffsetAtCorner(const GePiece& before, const GePiece& after, const CGePoint& point) {
+    // Beside the corner itself an arc is as good as straight.
+    const auto get_offset = [&](const GePiece& piece, double from, double to) {
+        CGeArc arc;
+        CGeLine line(piece.start, piece.end);
+        if (GeArcFromChordHeight(piece.start, piece.end, piece.bulge, arc))
+            line = {arc.PointAt(arc.start + from * arc.sweep), arc.PointAt(arc.start + to * arc.sweep)};
+        return GeSignedDistToLine(line, point);
+    };
+    constexpr double near = 0.001;
+    const double straight[] = {get_offset(before, 1 - near, 1), get_offset(after, 0, near)};
+    const double side = straight[std::fabs(straight[1]) > std::fabs(straight[0])] < 0 ? -1 : 1;
+    // The parallels of the two go on until they meet, or an arc about the corner joins them.
+    const double sharp = side * std::max(side * Measure(before, point).offset, side * Measure(after, point).offset);
+    if (before.bulge == 0 && after.bulge == 0) return sharp;
+    CGePolyline corner;
+    corner.vertices = {{before.start, before.bulge}, {after.start, after.bulge}, {after.end}};
+    std::vector<GePiece> pieces;
+    const CGePolyline parallel = GeGetParallel(corner, sharp);
+    if (!parallel.vertices.empty()) parallel.GetPieces(parallel.vertices, 2, pieces);
+    const double round = GeDistance(before.end, point);
+    const double hair = 1e-6 * round + 1e-14 * (std::fabs(point.x) + std::fabs(point.y));
+    for (const GePiece& piece : pieces)
+        if (Measure(piece, point).distance < hair) return sharp;
+    return side * round;
+}
+
+double GeGetOffsetTo(const CGePolyline& line, const CGePoint& point) {
+    constexpr int steps = 20;
+    Beside nearest;
+    GePiece before, after;
+    std::vector<GePiece> pieces;
+    line.ForEachPath([&](CGePolyline::Path path) {
+        line.GetPieces(path, steps, pieces);
+        for (size_t i = 0, count = pieces.size(); i < count; ++i) {
+            const Beside beside = Measure(pieces[i], point);
+            if (!(beside.distance < nearest.distance)) continue;
+            nearest = beside;
+            before = pieces[beside.at_start ? (i + count - 1) % count : i];
+            after = pieces[beside.at_end ? (i + 1) % count : i];
+        }
+    });
+    const bool is_corner = (nearest.at_start || nearest.at_end) && before.end == after.start;
+    return is_corner ? GetOffsetAtCorner(before, after, point) : nearest.offset;
 }

@@ -30,6 +30,13 @@ std::vector<CGePlineVertex> CGeRectangle::GetOutline() const {
     return outline;
 }
 
+CGePolyline CGeRectangle::GetPolyline() const {
+    CGePolyline line;
+    line.vertices = GetOutline();
+    line.Set(PlineClosed, true);
+    return line;
+}
+
 void CGeRectangle::GetPoints(int steps, std::vector<CGePoint>& points) const {
     points.clear();
     const std::vector<CGePlineVertex> outline = GetOutline();

@@ -21,6 +21,7 @@ public:
 
     /// From a corner clockwise: 4 vertices, or 8 with the bulges of the corners.
     std::vector<CGePlineVertex> GetOutline() const;
+    CGePolyline GetPolyline() const;
     /// Replaces the list by the outline, with so many points for each corner and the first one again.
     void GetPoints(int steps, std::vector<CGePoint>& points) const;
     /// The sharp corners, and behind each the middle of the next side.

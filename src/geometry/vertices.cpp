@@ -148,37 +148,6 @@ bool CGeVertexList::Split(CGeVertexList& rest, double station1, const CGePoint& 
     return rest.TrimStartAt(station2, point2) && first;
 }
 
-double CGeVertexList::GetSignedOffset(const CGePoint& point) const {
-    const size_t n = CountSides(closed);
-    if (!n) return 0;
-    const bool ring = closed || GeDistance(GetSide(0).start, GetSide(n - 1).end) < 1e-9;
-    const auto offset_to = [&](size_t i) {
-        const CGeLine side = GetSide(i);
-        const CGePoint u = side.GetDirection(), p = point - side.start;
-        return u.y * p.x - u.x * p.y;
-    };
-    double best = 0, best_size = 1e21;
-    for (size_t i = 0; i < n; ++i) {
-        const CGeLine side = GetSide(i);
-        const CGePoint u = side.GetDirection(), p = point - side.start;
-        const double along = p.x * u.x + p.y * u.y, length = side.GetLength();
-        if (along >= 0 && along <= length) {
-            if (const double offset = offset_to(i); std::fabs(offset) < best_size)
-                best = offset, best_size = std::fabs(offset);
-            continue;
-        }
-        const bool at_end = along > length;
-        const double distance = GeDistance(point, at_end ? side.end : side.start);
-        if (!(distance < best_size)) continue;
-        best_size = distance;
-        best = offset_to(i);
-        size_t other = i;
-        if (at_end ? i + 1 < n || ring : i > 0 || ring) other = at_end ? (i + 1) % n : (i + n - 1) % n;
-        if (const double second = offset_to(other); std::fabs(second) > std::fabs(best)) best = second;
-    }
-    return best;
-}
-
 /// The square of the distance between a side and a point, without a root: only the nearest side has to be measured.
 static double GetSquareTo(const CGePoint& a, const CGePoint& b, const CGePoint& point) {
     const CGePoint d = b - a, p = point - a, q = point - b;

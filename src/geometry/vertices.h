@@ -64,8 +64,6 @@ public:
     /// Leaves here what lies before the first station; `rest` takes what lies behind the second.
     bool Split(CGeVertexList& rest, double station1, const CGePoint& point1, double station2, const CGePoint& point2);
 
-    /// Positive to the right of the side that the point lies beside; 0 when there is none.
-    double GetSignedOffset(const CGePoint& point) const;
     /// Answers the distance.
     double NearestPoint(const CGePoint& point, CGePoint* nearest, double* station) const;
     /// Of the feet on all sides, widened by the margin, the one nearest to the reference.

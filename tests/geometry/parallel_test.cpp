@@ -1,6 +1,7 @@
 #include "geometry/parallel.h"
 #include "geometry/arc.h"
 #include "geometry/line.h"
+#include "geometry/vertices.h"
 #include "tests/geometry/scales.h"
 
 static CGePolyline Make(std::vector<CGePlineVertex> vertices, bool closed, GePlineFit fit = FitBulge) {
@@ -47,6 +48,8 @@ TEST(Parallel, GoesRoundCorners) {
          "0,-1.5 10,-1.5 b0.414 11.5,0 b-1 12.5,0"},
         {"an arc that misses its line", Make({{{0, 0}, -1}, {{4, 0}}, {{14, 0}}}, false), 1.5,
          "1.5,0 b-1 2.5,0 b0.414 4,-1.5 14,-1.5"},
+        {"an arc that turns back across its line", Make({{{0, 0}}, {{10, 0}, 0.33}, {{4, -4}}}, false), 0.5,
+         "0,-0.5 6.208,-0.5 b0.168 3.53,-3.831"},
         {"corners of a curve", Make({{{0, 0}}, {{10, 0}}, {{10, 10}}}, false, FitQuad), 1, "0,-1 11,-1 11,10"},
         {"round corners", Make({{{0, 0}, 1}, {{10, 0}, 1}, {{10, 10}, 1}}, false, FitRound), 1, "0,-1 11,-1 b2 11,10"},
         {"corners that get sharp", Make({{{0, 0}}, {{10, 0}, 1}, {{10, 10}}}, false, FitRound), -2, "0,2 8,2 8,10"},
@@ -126,4 +129,39 @@ TEST(Parallel, KeepsItsDistance) {
         }
     });
     EXPECT_GT(measured, 10000);
+}
+
+TEST(Parallel, PassesThroughThePointOnItsSide) {
+    const struct {
+        const char* name;
+        CGePolyline line;
+    } shapes[] = {
+        {"triangle", Make({{{10, 10}}, {{40, 10}}, {{25, 35}}}, true)},
+        {"square, clockwise", Make({{{10, 10}}, {{10, 40}}, {{40, 40}}, {{40, 10}}}, true)},
+        {"L", Make({{{10, 10}}, {{40, 10}}, {{40, 20}}, {{20, 20}}, {{20, 40}}, {{10, 40}}}, true)},
+        {"two half circles", Make({{{10, 20}, 1}, {{25, 20}, 1}, {{40, 20}}}, true)},
+        {"two half circles of a ring", Make({{{10, 20}, 1}, {{40, 20}, 1}}, true)},
+    };
+    const Scale around{"", {25, 22}, 35};
+    for (const auto& [name, line] : shapes) {
+        CGeVertexList outline;
+        std::vector<CGePoint> points;
+        line.GetPoints(line.vertices, 200, points);
+        outline.SetPoints(points.data(), points.size(), true);
+        const double right = line.IsClockwise(20) ? -1 : 1;
+        Figures f(around);
+        for (int i = 0; i < 2000; ++i) {
+            const CGePoint click = f.Point();
+            const bool inside = outline.ClassifyPoint(click) == CGeVertexList::Inside;
+            const double offset = GeGetOffsetTo(line, click);
+            ASSERT_EQ(offset * right < 0, inside) << name << ' ' << click.x << ',' << click.y;
+            const CGePolyline parallel = GeGetParallel(line, offset);
+            std::vector<GePiece> pieces;
+            if (!parallel.vertices.empty()) parallel.GetPieces(parallel.vertices, 2, pieces);
+            ASSERT_LT(GetDistance(pieces, click), 1e-6) << name << ' ' << click.x << ',' << click.y << " by " << offset;
+        }
+    }
+    const CGePolyline steps = Make({{{10, 10}}, {{40, 10}}, {{40, 30}}, {{70, 30}}}, false);
+    EXPECT_EQ(GeGetOffsetTo(steps, {42, 8}), 2);
+    EXPECT_EQ(GeGetOffsetTo(steps, {5, 7}), 3) << "beyond an open end";
 }

@@ -145,11 +145,8 @@ TEST(Vertices, NearestPointAndItsStation) {
     });
 }
 
-TEST(Vertices, OffsetsAndFeetOfAPoint) {
+TEST(Vertices, FeetOfAPoint) {
     const CGeVertexList way = MakeList({{0, 0}, {10, 0}, {10, 0}, {10, 10}});
-    EXPECT_EQ(way.GetSignedOffset({5, -1}), 1);
-    EXPECT_EQ(way.GetSignedOffset({5, 2}), -2);
-    EXPECT_EQ(way.GetSignedOffset({-5, -5}), 5);
     CGePoint foot;
     EXPECT_TRUE(way.PerpendicularFoot({5, 4}, {9, 9}, 0, &foot));
     EXPECT_EQ(foot, CGePoint(10, 4));
