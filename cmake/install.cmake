@@ -7,7 +7,7 @@ install(FILES include/morvelant.h include/morvelant_events.h include/morvelant_w
     include/morvelant_plugin.h DESTINATION ${CMAKE_INSTALL_INCLUDEDIR})
 
 # Where the engine looks for it.
-install(FILES resources/hatches.pat DESTINATION ${CMAKE_INSTALL_LIBDIR})
+install(FILES resources/hatches.pat resources/linetypes.lin DESTINATION ${CMAKE_INSTALL_LIBDIR})
 
 set(package_dir ${CMAKE_INSTALL_LIBDIR}/cmake/Morvelant)
 install(EXPORT MorvelantTargets NAMESPACE Morvelant:: DESTINATION ${package_dir} FILE MorvelantConfig.cmake)

@@ -23,7 +23,9 @@ extern "C" {
 /** Starts the engine. Calls are counted; only the first one works and answers 1. */
 MORVELANT_API int32_t qmInitialize(void);
 
-/** Takes back one start. The call that brings the count to zero shuts down, saving the settings if asked. */
+/** Takes back one start. The call that brings the count to zero shuts down, saving the settings if asked: in the folder
+ * of property 17 of the engine, or in "Config" beside the library, or else in "morvelant" where the user's settings are.
+ * It answers 0 when they could not be saved. */
 MORVELANT_API int32_t qmUninitialize(int32_t save);
 
 /* ---- Fonts ----------------------------------------------------------------------------------------------------- */

@@ -67,7 +67,8 @@ MORVELANT_PLUGIN_API int32_t QmPlug_GetPreview(const char16_t* file, void* memor
 /** Shows a dialog. `flag` is property 18 of the engine. */
 MORVELANT_PLUGIN_API void QmPlug_DlgOptions(int32_t index, void* owner, int32_t flag);
 
-/** At the start of the engine: the folder for settings, or an empty text when there is none. */
+/** At the start of the engine: the folder for settings, or an empty text when there is none. It may be made only when
+ * there is something to be saved: before the dialog, and before an option is set. */
 MORVELANT_PLUGIN_API void QmPlug_LoadOptions(const char16_t* folder);
 
 /** For `qmPlugGetOption`, which answers the buffer as it is left here. It has 512 bytes. */

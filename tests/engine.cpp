@@ -61,6 +61,8 @@ static std::filesystem::path MakeFolder() {
 
 TestEngine::TestEngine(Kept kept, bool start) : folder(MakeFolder()) {
     if (kept == WithConfig) std::filesystem::create_directory(folder / "Config");
+    // The user's settings are none of the tests' business.
+    setenv("XDG_CONFIG_HOME", user_folder.c_str(), true);
     current = this;
     KwOnProcessAttach(folder.u16string());
     if (start) qmInitialize();
@@ -78,6 +80,7 @@ TestEngine::~TestEngine() {
     ResetQuestions();
     std::error_code ignored;
     std::filesystem::remove_all(folder, ignored);
+    std::filesystem::remove_all(user_folder, ignored);
     current = nullptr;
 }
 

@@ -29,6 +29,8 @@ public:
 
     /// Where the library seems to lie; gone when the test ends.
     const std::filesystem::path folder;
+    /// Where the user's own settings seem to be. Made by the engine, if at all, and gone as well.
+    const std::filesystem::path user_folder = folder.string() + ".user";
 
     /// What was fired since `RecordEvents`, in order.
     std::vector<FiredEvent> events;

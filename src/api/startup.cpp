@@ -48,11 +48,11 @@ int32_t qmInitialize() {
 int32_t qmUninitialize(int32_t save) {
     QmEngineState& engine = KwEngine();
     if (engine.start_count == 0 || --engine.start_count > 0) return 0;
-    if (save) {
-        TxtWriteFontMap();
-        File settings(KwGetConfigPath(engine.settings_file), File::WriteText);
-        KwWriteSettingsFile(settings);
-        DbWritePluginStates(KwGetConfigPath(engine.plugin_file));
-    }
-    return 1;
+    if (!save) return 1;
+    KwMakeConfigFolder();
+    File settings(KwGetConfigPath(engine.settings_file), File::WriteText);
+    bool saved = TxtWriteFontMap();
+    saved &= KwWriteSettingsFile(settings);
+    saved &= DbWritePluginStates(KwGetConfigPath(engine.plugin_file));
+    return saved;
 }

@@ -131,11 +131,14 @@ bool DbWritePluginStates(const std::u16string& path) {
 void DbLoadPluginOptions() {
     for (size_t i = 0; i < Plugins->size(); ++i)
         if (const QmPlugin& plugin = (*Plugins)[i]; plugin.has_options)
-            CALL(plugin.module, QmPlug_LoadOptions, KwEngine().config_folder.c_str());
+            CALL(plugin.module, QmPlug_LoadOptions, KwGetConfigFolder().c_str());
 }
 
 void DbShowPluginOptions(const QmPlugin& plugin, HWND owner) {
-    if (plugin.has_options) CALL(plugin.module, QmPlug_DlgOptions, plugin.index, owner, KwEngine().save_recent_at_once);
+    if (!plugin.has_options) return;
+    // They are kept there.
+    KwMakeConfigFolder();
+    CALL(plugin.module, QmPlug_DlgOptions, plugin.index, owner, KwEngine().save_recent_at_once);
 }
 
 /// The library of that name, if its first plug-in has options.
@@ -150,6 +153,7 @@ void DbGetPluginOption(std::u16string_view library, int32_t option, void* buffer
 }
 
 int32_t DbSetPluginOption(std::u16string_view library, int32_t option, int32_t value, bool flag) {
+    KwMakeConfigFolder();
     return CALL(FindWithOptions(library), QmPlug_SetOption, option, value, flag);
 }
 

@@ -1,5 +1,6 @@
 #include "database/recent.h"
 
+#include "foundation/engine.h"
 #include "foundation/paths.h"
 #include "foundation/stream.h"
 #include "foundation/text.h"
@@ -36,6 +37,7 @@ bool QmRecentFiles::Load(const std::u16string& path) {
 }
 
 bool QmRecentFiles::Save() const {
+    KwMakeConfigFolder();
     CKwStream stream;
     stream.Open(list_file, true);
     stream.WriteInt2(nullptr, static_cast<int16_t>(files.size()));

@@ -20,7 +20,10 @@ static std::u16string FindBesideLibrary(std::u16string_view name) {
     return FileExists(path) ? path : std::u16string();
 }
 
-void KwFindDefaultLinetypeFile() { state->linetype_file = FindBesideLibrary(u"acadiso.lin"); }
+void KwFindDefaultLinetypeFile() {
+    state->linetype_file = FindBesideLibrary(u"acadiso.lin");
+    if (state->linetype_file.empty()) state->linetype_file = FindBesideLibrary(u"linetypes.lin");
+}
 void KwFindDefaultHatchFile() { state->hatch_file = FindBesideLibrary(u"hatches.pat"); }
 
 void KwOnProcessAttach(std::u16string library_folder) {
@@ -96,8 +99,24 @@ bool KwSetAppFolder(std::u16string_view path, int32_t which) {
     return true;
 }
 
-std::u16string KwGetConfigPath(std::u16string_view file) {
+/// Where the settings are kept that have no folder of their host's or beside the library.
+static std::u16string GetUserFolder() {
+    const std::u16string config = GetEnvironment("XDG_CONFIG_HOME"), home = GetEnvironment("HOME");
+    if (config.starts_with(u'/')) return config + u"/morvelant";
+    return home.empty() ? home : home + u"/.config/morvelant";
+}
+
+std::u16string KwGetConfigFolder() {
     const std::u16string& folder = KwEngine().config_folder;
+    return folder.empty() ? GetUserFolder() : folder;
+}
+
+void KwMakeConfigFolder() {
+    if (KwEngine().config_folder.empty()) MakeFolder(GetUserFolder());
+}
+
+std::u16string KwGetConfigPath(std::u16string_view file) {
+    const std::u16string folder = KwGetConfigFolder();
     return folder.empty() ? folder : (folder + u'/').append(file);
 }
 

@@ -53,11 +53,16 @@ enum QmAppFolder : int32_t { FolderFonts = 13, FolderLanguages = 14, FolderTempl
 /// is no such folder, or it is hidden, or the configuration could not be written to it.
 bool KwSetAppFolder(std::u16string_view path, int32_t which);
 
-/// Take the file beside the library, or none when there is no such file.
+/// Take a file beside the library, or none when there is no such file.
 void KwFindDefaultLinetypeFile();
 void KwFindDefaultHatchFile();
 
-/// The path of a file kept between runs; empty when there is no folder for the configuration.
+/// Where settings are kept between runs: in the folder for the configuration, else in one of the user's, which may not
+/// be there yet. Empty when there is no place for them.
+std::u16string KwGetConfigFolder();
+/// Makes the user's folder when it is the one. Call it before saving anything there.
+void KwMakeConfigFolder();
+/// The path of a file kept between runs; empty when there is no place for it.
 std::u16string KwGetConfigPath(std::u16string_view file);
 /// The path of a drawing that new ones begin as. A name that begins with "\" lies in the Templates folder; the path is
 /// empty when there is none.

@@ -3,6 +3,7 @@
 #include "foundation/engine.h"
 #include "foundation/keyfile.h"
 #include "foundation/options.h"
+#include "foundation/paths.h"
 #include "platform/system/files.h"
 
 constinit KwLasting<KwSettings> Settings;
@@ -62,6 +63,15 @@ static void ForEachKey(KwDialog dialog, Each each) {
     for (int i = 0; i < keys.columns; ++i) each(prefix + FormatText(u"_COLW%d", i), state.column_widths[i]);
 }
 
+/// The file may have come with a library that has moved since, or has come with none yet: then takes that of this one.
+static void ReadPath(const CKwKeyFile& keys, std::u16string_view key, std::u16string& file, void (*find_default)()) {
+    keys.GetString(key, file, MaxFile);
+    if (FileExists(file) || FileExists(KwJoinPath(KwEngine().library_folder, file))) return;
+    const std::u16string kept = file;
+    find_default();
+    if (file.empty()) file = kept;
+}
+
 void KwReadSettingsFile(std::u16string_view path) {
     CKwKeyFile keys;
     if (!keys.Load(path)) return;
@@ -76,8 +86,8 @@ void KwReadSettingsFile(std::u16string_view path) {
     for (int i = 0; i < DialogCount; ++i)
         ForEachKey(KwDialog(i), [&](const std::u16string& key, auto& value) { keys.Get(key, value); });
     keys.GetString(u"DGTS_TEXT", Settings->sample_text, KwSettings::MaxSampleText);
-    keys.GetString(u"LINETYPES", engine.linetype_file, MaxFile);
-    keys.GetString(u"HATCHES", engine.hatch_file, MaxFile);
+    ReadPath(keys, u"LINETYPES", engine.linetype_file, KwFindDefaultLinetypeFile);
+    ReadPath(keys, u"HATCHES", engine.hatch_file, KwFindDefaultHatchFile);
     keys.Get(u"DEFAULT_LNG", engine.language_name, MaxLanguage);
 }
 

@@ -6,6 +6,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+#include <fstream>
+
 namespace fs = std::filesystem;
 
 static size_t CountFiles(const fs::path& folder) {
@@ -25,13 +28,56 @@ TEST(Startup, OnlyTheFirstStartAndTheLastStopWork) {
     EXPECT_EQ(qmUninitialize(1), 0);
 }
 
-TEST(Startup, WithoutSavingOrAFolderForItNothingIsWritten) {
+TEST(Startup, WithoutSavingNothingIsWritten) {
     for (const auto kept : {TestEngine::WithConfig, TestEngine::WithoutConfig}) {
         TestEngine engine(kept);
         const size_t files = CountFiles(engine.folder);
-        EXPECT_EQ(qmUninitialize(kept == TestEngine::WithoutConfig), 1);
+        EXPECT_EQ(qmUninitialize(0), 1);
         EXPECT_EQ(CountFiles(engine.folder), files);
     }
+}
+
+TEST(Startup, WithoutAFolderBesideTheLibrarySettingsAreTheUsersOwn) {
+    TestEngine engine;
+    const fs::path folder = engine.user_folder / "morvelant";
+    Settings->command_font_size = 20;
+    EXPECT_EQ(qmUninitialize(1), 1);
+    EXPECT_TRUE(fs::exists(folder / "Morvelant.cfg"));
+    EXPECT_EQ(fs::status(folder).permissions(), fs::perms::owner_all);
+    *Settings = {};
+    qmInitialize();
+    EXPECT_EQ(Settings->command_font_size, 20);
+
+    // Without a word from the system, they are at home; without that, or where nobody may write, nowhere.
+    const std::string home = getenv("HOME") ? getenv("HOME") : "";
+    unsetenv("XDG_CONFIG_HOME");
+    setenv("HOME", engine.folder.c_str(), true);
+    EXPECT_EQ(KwGetConfigPath(u"a"), (engine.folder / ".config/morvelant/a").u16string());
+    unsetenv("HOME");
+    EXPECT_EQ(KwGetConfigPath(u"a"), u"");
+    setenv("XDG_CONFIG_HOME", "/proc/none", true);
+    EXPECT_EQ(qmUninitialize(1), 0);
+    setenv("HOME", home.c_str(), true);
+}
+
+TEST(Startup, LinetypesComeWithTheLibrary) {
+    TestEngine engine(TestEngine::WithConfig, false);
+    const fs::path own = engine.folder / "linetypes.lin", other = engine.folder / "acadiso.lin";
+    const fs::path settings = engine.folder / "Config/Morvelant.cfg";
+    const auto find = [&](const std::string& kept) {
+        std::ofstream(settings) << "LINETYPES=" << kept << "\n";
+        KwOnProcessAttach(engine.folder.u16string());
+        KwReadSettingsFile(settings.u16string());
+        return fs::path(KwEngine().linetype_file);
+    };
+    EXPECT_EQ(find(""), "");
+    EXPECT_EQ(find("/gone/some.lin"), "/gone/some.lin");
+    std::ofstream{own} << "\n";
+    EXPECT_EQ(find(""), own) << "as the settings of everybody are who had none";
+    EXPECT_EQ(find("/gone/linetypes.lin"), own) << "the library was somewhere else then";
+    std::ofstream{other} << "\n";
+    EXPECT_EQ(find(""), other);
+    EXPECT_EQ(find(own.string()), own);
 }
 
 TEST(Startup, ASecondStartAddsNothingTwice) {

@@ -47,5 +47,4 @@ TEST(EngineState, OnlyAnExistingVisibleFolderIsTaken) {
     for (const auto& c : cases) EXPECT_EQ(KwSetAppFolder(c.path, c.which), c.taken) << c.name;
     EXPECT_EQ(KwEngine().font_folder, root + u"/Sub");
     EXPECT_EQ(KwEngine().config_folder, u"");
-    EXPECT_EQ(KwGetConfigPath(u"a.cfg"), u"");
 }

@@ -124,6 +124,14 @@ bool RenameFile(std::u16string_view from, std::u16string_view to) {
     return rename(NativePath(from).c_str(), NativeNewPath(to).c_str()) == 0;
 }
 
+void MakeFolder(std::u16string_view path) {
+    const std::string name = NativeNewPath(path);
+    for (size_t end = 0; end < name.size();) {
+        end = std::min(name.find('/', end + 1), name.size());
+        mkdir(name.substr(0, end).c_str(), S_IRWXU);
+    }
+}
+
 bool DeleteFile(std::u16string_view path) { return unlink(NativePath(path).c_str()) == 0; }
 
 std::u16string GetCurrentFolder() {

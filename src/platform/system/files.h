@@ -41,6 +41,9 @@ void ForEachName(const std::string& folder, const std::function<void(std::string
 std::vector<FileInfo> ListFiles(std::u16string_view folder, std::u16string_view extension = {});
 std::vector<FileInfo> ListFolders(std::u16string_view folder);
 
+/// Makes the folder and those above it, as far as they are missing: for this user alone.
+void MakeFolder(std::u16string_view path);
+
 /// Replaces an existing file, for good. The copy may be read and written by the same people as the file.
 bool CopyFile(std::u16string_view from, std::u16string_view to);
 /// Replaces an existing file.
