@@ -322,7 +322,8 @@ void QmDbPolyline::Regen(CDorvaView& view, const CGeInsertLink* chain, bool) {
         if (!shape) return;
         shape->SetPoints(points.data(), sizes.data());
     }
-    if (Is(PlineWide) && (Is(PlineConstWidth) || fit != FitBulge) && width > 0) shape->width = width;
+    if (Is(PlineWide) && (Is(PlineConstWidth) || fit != FitBulge) && width > 0)
+        shape->width = width * GeGetMeanScale(chain);
     EntPickInside(*this, shape);
 }
 
@@ -355,6 +356,7 @@ void QmDbPolyline::RegenWide(CDorvaView& view, const CGeInsertLink* chain) {
         }
         points.push_back({piece.end, to, to});
     }
+    const double scale = GeGetMeanScale(chain);
     const size_t count = points.size();
     const bool closed = count > 2 && points.front().point == points.back().point;
     CGePoint corners[4], left, right;
@@ -368,7 +370,7 @@ void QmDbPolyline::RegenWide(CDorvaView& view, const CGeInsertLink* chain) {
             GeOffsetVertex(before, at.point, after, at.arriving / 2, &corners[1], &corners[2]);
             for (CGePoint& corner : corners) GeTransformPoint(chain, corner);
             view.list.AddWidseg(this, GeTransformedPoint(chain, *before), GeTransformedPoint(chain, at.point), corners,
-                                std::max(points[i - 1].leaving, at.arriving));
+                                scale * std::max(points[i - 1].leaving, at.arriving));
         }
         GeOffsetVertex(before, at.point, after, at.leaving / 2, &left, &right);
     }

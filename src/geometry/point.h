@@ -189,4 +189,10 @@ inline bool GeIsMirrored(const CGeInsertLink* link) {
     for (; link; link = link->next) mirrored ^= (link->scale_x < 0) != (link->scale_y < 0);
     return mirrored;
 }
+/// For what has one size in all directions, as a width.
+inline double GeGetMeanScale(const CGeInsertLink* link) {
+    double scale = 1;
+    for (; link; link = link->next) scale *= std::sqrt(std::fabs(link->scale_x * link->scale_y));
+    return scale;
+}
 inline void GeTransformPoint(const CGeInsertLink* link, CGePoint& p) { p = GeTransformedPoint(link, p); }

@@ -39,11 +39,13 @@ TEST_F(Scene, EditsAreDoneAndTold) {
 TEST_F(Scene, OffsetsLieBesideTheirEntity) {
     void* const line = qmBlockAddLine(model, 0, 0, 10, 0);
     qmPropPutInt(line, 3002, 77);
+    qmPropPutFloat(line, 3123, 4);
     ASSERT_EQ(qmEntOffset(line, 1), 1);
     void* const parallel = qmBlockGetLastEnt(model);
     EXPECT_EQ(GetPoint(parallel, 3121), CGePoint(0, -1));
     EXPECT_EQ(GetPoint(parallel, 3124), CGePoint(10, -1));
     EXPECT_EQ(qmPropGetInt(parallel, 3002), 0);
+    EXPECT_EQ(Get(parallel, 3123), 0);
 
     const auto offset = [&](void* entity, double distance, int32_t id) {
         return qmEntOffset(entity, distance) ? Get(qmBlockGetLastEnt(model), id) : -1;
@@ -204,6 +206,11 @@ TEST_F(Scene, CommonValuesAreTakenOver) {
     EXPECT_EQ(std::u16string(qmPropGetStr(target, 3033)), u"own data");
     EXPECT_EQ(qmBlockGetFirstSel(model), nullptr) << "neither selected nor known as such";
     EXPECT_EQ(qmEntCopyBase(target, model), 0);
+    void *const text = qmBlockAddTextWin(model, u"A", 0, 0), *const point = qmBlockAddPoint2(model, 0, 0, 1, 1);
+    EXPECT_EQ(qmEntCopyBase(text, point), 1);
+    EXPECT_EQ(qmPropGetBool(text, 3439), 0) << "the point has a style of its own, the text is no label";
+    EXPECT_EQ(qmEntCopyBase(qmBlockAddPoint(model, 0, 0), point), 1);
+    EXPECT_EQ(qmPropGetBool(qmBlockGetLastEnt(model), 3105), 1);
 
     // From another drawing the layer comes along, and lives on when that drawing is gone.
     void* const other = qmCreateDrawing();

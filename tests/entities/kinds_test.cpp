@@ -1,128 +1,32 @@
 // kinds_test.cpp: what holds for every kind of entity.
+#include "tests/entities/kinds.h"
+#include "foundation/options.h"
 #include "foundation/stream.h"
 #include "foundation/text.h"
-#include "tests/entities/scene.h"
 
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <set>
 
 namespace {
 
-struct Kind {
-    const char* name;
-    int32_t type;
-    const char16_t* type_name;
-    int rows;
-    void* (*make)(void* block);
-};
-
-void* Change(void* entity, std::initializer_list<int32_t> flags) {
-    for (int32_t id : flags) qmPropPutBool(entity, id, 1);
-    return entity;
-}
-
-void PrintTo(const Kind& kind, std::ostream* out) { *out << kind.name; }
-
-void* MakePolyline(void* block, int32_t fit, bool closed, std::initializer_list<int32_t> flags = {}) {
-    void* const line = qmBlockAddPolyline(block, fit, closed, 0);
-    const double points[][2] = {{1, 2}, {7, 3}, {8, 9}, {2, 6}};
-    for (const auto& [x, y] : points) qmPlineAddVer2(line, nullptr, x, y, fit == 101 ? 0.5 : 1, 0, 0);
-    // The first vertex has a segment behind it, so that all rows have values.
-    KwFromHandle<QmDbEntity>(line, TagEntity)->SetPropValue(1, u"0");
-    return Change(line, flags);
-}
-
-/// Of a block that looks different from every side, and holds another one.
-void* MakeReference(void* block) {
-    void* const drawing = KwToHandle(KwFromHandle<QmDbTableRecord>(block, TagRecord)->drawing);
-    void* symbol = qmDrwGetObjectByName(drawing, 5, u"Symbol");
-    if (!symbol) {
-        void* const dot = qmDrwAddBlock(drawing, u"Dot", 0, 0);
-        qmBlockAddCircle(dot, 1, 1, 1, 0);
-        symbol = qmDrwAddBlock(drawing, u"Symbol", 1, 1);
-        qmBlockAddLine(symbol, 0, 0, 5, 2);
-        qmBlockAddBlockRef(symbol, dot, 7, 3, 0.5, 0.2);
-    }
-    return qmBlockAddBlockRef(block, symbol, 3, 4, 2, 0.7);
-}
-
-void* MakeAttribute(void* block) {
-    void* const attribute = qmBlockAddAttDef(block, 0, u"TAG", u"Which?", u"none", 1, 2, 12, 1, 1, 0, 0);
-    qmPropPutFloat(attribute, 3516, 5);
-    qmPropPutFloat(attribute, 3517, 5);
-    return attribute;
-}
-
-const Kind Kinds[] = {
-    {"Line", 101, u"Line", 12, [](void* b) { return qmBlockAddLine(b, 1, 2, 4, 6); }},
-    {"Polyline", 102, u"Polyline", 30, [](void* b) { return MakePolyline(b, 0, false); }},
-    {"ClosedPolyline", 102, u"Polyline", 30, [](void* b) { return MakePolyline(b, 0, true, {3311}); }},
-    {"QuadraticSpline", 102, u"Polyline", 17, [](void* b) { return MakePolyline(b, 5, false); }},
-    {"CubicSpline", 102, u"Polyline", 17, [](void* b) { return MakePolyline(b, 6, true); }},
-    {"FitSpline", 102, u"Polyline", 20, [](void* b) { return MakePolyline(b, 99, false); }},
-    {"LinearQuadratic", 102, u"Polyline", 18, [](void* b) { return MakePolyline(b, 102, true); }},
-    {"Rectangle", 118, u"Rectangle", 14, [](void* b) { return qmBlockAddRect(b, 3, 4, 5, 2, 0.7, 1); }},
-    {"RoundRectangle", 118, u"Rectangle", 14, [](void* b) { return qmBlockAddRect2(b, 3, 4, 5, 2, 0.5, 0); }},
-    {"Multiline", 127, u"MLine", 25,
-     [](void* b) {
-         void* const line = qmBlockAddMline(b, 0, 1);
-         for (const double x : {1, 5, 9}) qmMlineAddVer(line, nullptr, x, x * x / 9);
-         KwFromHandle<QmDbEntity>(line, TagEntity)->SetPropValue(1, u"0");
-         return line;
-     }},
-    {"Image", 115, u"Image", 14,
-     [](void* b) {
-         void* const drawing = qmPropGetHandle(b, 1004);
-         void* image = qmDrwGetObjectByName(drawing, 6, u"plan");
-         if (!image) image = qmDrwAddImage2(drawing, u"plan", 8, 4, 24);
-         qmPropPutStr(image, 1405, u"plan.bmp");
-         void* const ref = qmBlockAddImageRef(b, image, 1, 2, 8, 3, 1);
-         qmPropPutFloat(ref, 3561, 0.5);
-         return ref;
-     }},
-    {"Hatch", 124, u"Hatch", 5,
-     [](void* b) {
-         void* const hatch = qmBlockAddHatch(b, nullptr, nullptr, 1, 0);
-         qmPropPutBool(hatch, 3636, 0);
-         qmHatchBoundStart(hatch);
-         for (const double x : {1, 6, 4}) qmHatchBoundPoint(hatch, x, x * x / 9);
-         qmHatchBoundEndLoop(hatch);
-         qmHatchBoundEnd(hatch);
-         // Without strokes the whole area is shown.
-         qmHatchSetPattern(hatch, nullptr, u"0,0,0,0,0", 1, 0.3);
-         return hatch;
-     }},
-    {"Circle", 103, u"Circle", 11, [](void* b) { return qmBlockAddCircle(b, 3, 4, 2, 1); }},
-    {"Arc", 104, u"Arc", 19, [](void* b) { return qmBlockAddArc(b, 3, 4, 2, 0.3, 1.9); }},
-    {"Sector", 104, u"Arc", 19,
-     [](void* b) {
-         return Change(qmBlockAddArc(b, 3, 4, 2, 1, -2.5), {3248, 3250});
-     }},
-    {"Point", 107, u"Point", 13, [](void* b) { return qmBlockAddPoint(b, 3, 4); }},
-    {"StyledPoint", 107, u"Point", 13, [](void* b) { return qmBlockAddPoint2(b, 3, 4, 34, 1.5); }},
-    {"Xline", 108, u"Xline", 8, [](void* b) { return qmBlockAddXline(b, 3, 4, 0.7, 0); }},
-    {"Ray", 108, u"Xline", 8, [](void* b) { return qmBlockAddXline(b, 3, 4, 2.7, 1); }},
-    {"Ellipse", 109, u"Ellipse", 21, [](void* b) { return qmBlockAddEllipse(b, 3, 4, 3, 1, 0.5, 0, 0); }},
-    {"EllipticArc", 109, u"Ellipse", 21, [](void* b) { return qmBlockAddEllipse(b, 3, 4, 3, 1, 0.5, 0.4, 2.1); }},
-    {"EllipticSector", 109, u"Ellipse", 21,
-     [](void* b) {
-         return Change(qmBlockAddEllipse(b, 3, 4, 3, 1, 0.5, 6, -1.2), {3280, 3282});
-     }},
-    {"Bezier", 125, u"Bezier curve", 11, [](void* b) { return qmBlockAddBezier(b, 1, 2, 0.2, 7, 9, 1.4); }},
-    {"BlockReference", 105, u"Block Reference", 10, MakeReference},
-    {"AttributeDefinition", 120, u"Attribute Definition", 24, MakeAttribute},
-    {"MText", 122, u"MText", 19,
-     [](void* b) { return qmBlockAddMText(b, u"Two {\\H2x;lines}\\Pand \\S1/2;", 3, 4, 9, 7, 0.4, 1, 1); }},
-    {"ArcText", 123, u"Arc Text", 15, [](void* b) { return qmBlockAddArcText(b, u"around", 3, 4, 9, 1, 1, 2, 1, 1); }},
-    {"Triangle", 126, u"3D Face", 13, [](void* b) { return qmBlockAddFace(b, 2, 0, 0, 0, 1, 0, 0, 0, 1, 5); }},
-    {"Quadrilateral", 126, u"3D Face", 17,
-     [](void* b) { return qmBlockAddFace4(b, 5, 0, 0, 0, 4, 0, 1, 3, 3, 2, 0, 2, 3); }},
-};
-
 struct AnyKind : Scene, testing::WithParamInterface<Kind> {
     void* const entity = GetParam().make(model);
 
+    /// Whether it is written beside things, in a size that the style or the screen gives it.
+    static bool HasOwnSize() { return IsDimension(static_cast<uint16_t>(GetParam().type)) || GetParam().type == 111; }
+    /// All that the property window shows.
+    static std::string ListRows(void* of) {
+        QmDbEntity& e = Entity(of);
+        e.UpdateIfNeeded();
+        std::string all;
+        QmPropDesc row;
+        std::u16string text;
+        for (int i = 1; e.GetPropDesc(i, row); ++i)
+            if (e.GetPropValue(row.id, text)) all += std::to_string(row.id) + ": " + ToUtf8(text) + "\n";
+        return all;
+    }
     /// The entity's own record, in text form.
     std::string Record(void* of) const {
         const std::filesystem::path file = engine.folder / "record.txt";
@@ -133,6 +37,39 @@ struct AnyKind : Scene, testing::WithParamInterface<Kind> {
         stream.Close();
         std::ifstream in(file);
         return {std::istreambuf_iterator<char>(in), {}};
+    }
+};
+
+/// A picture of all that the model shows, and what is in it.
+struct Picture {
+    static constexpr int Side = 480;
+    std::vector<uint8_t> file;
+
+    explicit Picture(const Scene& scene) : file(Side * Side * 3 + 54) {
+        qmDrwRegenViews(scene.drawing, nullptr);
+        constexpr double half = 30, pixels = Side / (2 * half);
+        EXPECT_EQ(qmViewRasterizeMem(scene.view, file.data(), -half, -half, half, half, pixels),
+                  static_cast<int32_t>(file.size()));
+    }
+    const uint8_t* At(int x, int y) const { return &file[static_cast<size_t>(54 + (y * Side + x) * 3)]; }
+    bool IsInk(int x, int y) const { return std::memcmp(At(x, y), At(0, 0), 3) != 0; }
+    int CountInk() const {
+        int count = 0;
+        for (int i = 0; i < Side * Side; ++i) count += IsInk(i % Side, i / Side);
+        return count;
+    }
+    /// How much of it the other picture has nowhere near.
+    int CountOthers(const Picture& other) const {
+        int count = 0;
+        constexpr int near = 2, across = 2 * near + 1;
+        for (int y = near; y < Side - near; ++y)
+            for (int x = near; x < Side - near; ++x) {
+                bool found = !IsInk(x, y);
+                for (int i = 0; i < across * across && !found; ++i)
+                    found = std::memcmp(At(x, y), other.At(x + i % across - near, y + i / across - near), 3) == 0;
+                count += !found;
+            }
+        return count;
     }
 };
 
@@ -153,7 +90,11 @@ TEST_P(AnyKind, EveryRowHasANameAndAValue) {
         ASSERT_TRUE(e.GetPropDesc(i, row)) << i;
         // A key without a text is shown as itself.
         EXPECT_FALSE(row.name.empty() || row.name.starts_with(u"PROP_")) << i;
-        EXPECT_TRUE(row.kind == PropCategory || (e.GetPropValue(row.id, text) && !text.empty())) << row.id;
+        // What is written in place of a measure, and where a text that is not fitted between two points ends.
+        const std::set<int32_t> can_be_empty = {4004, 3419, 3420};
+        EXPECT_TRUE(row.kind == PropCategory || (e.GetPropValue(row.id, text) && !text.empty()) ||
+                    can_be_empty.contains(row.id))
+            << row.id;
     }
     EXPECT_FALSE(e.GetPropDesc(GetParam().rows, row));
     EXPECT_FALSE(e.GetPropValue(3999, text));
@@ -211,11 +152,12 @@ TEST_P(AnyKind, ADragChangesNothingForGood) {
 
 /// A block that is exploded has to look as it did: the insertion's picture and the edited copy are the same.
 TEST_P(AnyKind, IsEditedAsAnInsertionShowsIt) {
+    // What is written beside things keeps its size, and roads stay where they are.
+    if (HasOwnSize() || GetParam().type == 141) return;
     const struct { double x, y, turn; } placements[] = {{1, 1, 0.4}, {3, 3, 0}, {-1, 1, 0}, {1, -1, 1}, {-2, -2, 2}};
+    Entity(entity).UpdateIfNeeded();
     for (const auto& p : placements) {
         SCOPED_TRACE(testing::Message() << p.x << " " << p.y << " " << p.turn);
-        // The distance between its lines is a value of its own.
-        if (GetParam().type == 127 && std::fabs(p.x) != 1) continue;
         // Not to be seen there, and never in mirror writing.
         if (GetParam().type == 120 || (GetParam().type == 123 && p.x * p.y < 0)) continue;
         CGeInsertLink link;
@@ -226,7 +168,80 @@ TEST_P(AnyKind, IsEditedAsAnInsertionShowsIt) {
         link.SetRotation(p.turn);
         const CGeRect shown = Show(entity, &link);
         void* copy = KwToHandle(Entity(entity).CloneTransformed(nullptr, &link));
-        ExpectNear(Show(copy), shown, 1e-6);
+        Entity(copy).UpdateIfNeeded();
+        // Its ends are directed by points that stand beside them.
+        const bool is_directed = GetParam().type == 102 && qmPropGetInt(entity, 3301) == 99;
+        ExpectNear(Show(copy), shown, is_directed ? 1e-3 : 1e-6);
+    }
+}
+
+/// Exploding a reference leaves the picture as it was, whatever it makes of its block.
+TEST_P(AnyKind, LooksAsBeforeWhenItsReferenceIsExploded) {
+    if (HasOwnSize() || GetParam().type == 141 || GetParam().type == 120) return;
+    void* const symbol = qmDrwAddBlock(drawing, u"Around", 2, 1);
+    ASSERT_NE(qmBlockAddClone(symbol, entity), nullptr);
+    qmEntErase(entity, 1);
+    const struct { double x, y, turn; } placements[] = {{1, 1, 0.4}, {2, 2, 0}, {-1, 1, 0}, {1, -1, 1}, {-2, -2, 2}};
+    for (const auto& p : placements) {
+        SCOPED_TRACE(testing::Message() << p.x << " " << p.y << " " << p.turn);
+        if (GetParam().type == 123 && p.x * p.y < 0) continue;
+        void* const reference = qmBlockAddBlockRef(model, symbol, 3, -2, 1, p.turn);
+        qmPropPutFloat(reference, 3536, p.x);
+        qmPropPutFloat(reference, 3537, p.y);
+        const Picture before(*this);
+        ASSERT_EQ(qmEntExplode(reference, 0), 1);
+        qmEntErase(reference, 1);
+        const Picture after(*this);
+        EXPECT_GT(before.CountInk(), 10);
+        EXPECT_EQ(before.CountOthers(after), 0);
+        EXPECT_EQ(after.CountOthers(before), 0);
+        qmEntErase(qmBlockGetLastEnt(model), 1);
+    }
+}
+
+TEST_P(AnyKind, LooksAsBeforeWhenItIsExploded) {
+    Options->explode_arcs = true;
+    // Lines and arcs have no widths, and nothing inside.
+    if (GetParam().type == 102) {
+        qmPropPutFloat(entity, 3305, 0);
+        qmPropPutBool(entity, 3311, 0);
+    }
+    const Picture before(*this);
+    if (!qmEntExplode(entity, 0)) return;
+    qmEntErase(entity, 1);
+    const Picture after(*this);
+    EXPECT_EQ(before.CountOthers(after), 0);
+    EXPECT_EQ(after.CountOthers(before), 0);
+}
+
+TEST_P(AnyKind, IsMovedByAStretchAroundAllOfIt) {
+    void* const block = qmDrwAddBlock(drawing, u"Other", 0, 0);
+    void *const moved = qmBlockAddClone(block, entity), *const stretched = qmBlockAddClone(block, entity);
+    Entity(moved).block->selection.AddStretchRect({-1e6, -1e6, 1e6, 1e6});
+    Entity(moved).Move({3, -2});
+    Entity(stretched).Stretch({3, -2});
+    EXPECT_EQ(ListRows(stretched), ListRows(moved));
+}
+
+/// Where angles are counted from the north, clockwise.
+TEST_P(AnyKind, StaysAsItIsWhenItsOwnValuesAreTyped) {
+    qmPropPutFloat(drawing, 427, HalfPi);
+    qmPropPutInt(drawing, 428, 1);
+    // More digits are typed than are compared.
+    const auto show_digits = [this](int32_t count) {
+        for (const int32_t id : {423, 426}) qmPropPutInt(drawing, id, count);
+    };
+    show_digits(2);
+    QmDbEntity& e = Entity(entity);
+    const std::string before = ListRows(entity);
+    QmPropDesc row;
+    for (int i = 1; e.GetPropDesc(i, row); ++i) {
+        std::u16string text;
+        show_digits(8);
+        if (row.read_only || !e.GetPropValue(row.id, text)) continue;
+        e.SetPropValue(row.id, text);
+        show_digits(2);
+        EXPECT_EQ(ListRows(entity), before) << row.id;
     }
 }
 

@@ -32,6 +32,11 @@ struct Polylines : Scene {
         }
         return all;
     }
+    static CGePoint GetGrip(void* line, int32_t index) {
+        CGePoint at;
+        EXPECT_EQ(qmEntGetGrip(line, index, &at.x, &at.y), 1);
+        return at;
+    }
     size_t CountPoints(void* line) const {
         Show(line);
         size_t count = 0;
@@ -221,6 +226,12 @@ TEST_F(Polylines, WidthsGivenInAnyWayAreDrawnAndSaved) {
     ExpectNear(Show(line), {0, 0, 10, 0});
 }
 
+TEST_F(Polylines, WidthsThatAreNoNumbersAreRefused) {
+    void* const line = MakeSquare(0);
+    EXPECT_EQ(qmPropPutFloat(line, 3305, std::nan("")), 0);
+    ExpectNear(Show(line), {0, 0, 10, 10});
+}
+
 TEST_F(Polylines, WideArcsHaveNoGapsWhenSeenFromAfar) {
     Make(0, false, {{{0, 0}, 1, 0.1, 0.2}, {{60, 0}}});
     qmPropPutBool(view, 1381, 0);
@@ -373,4 +384,76 @@ TEST_F(Polylines, SegmentsAreFoundByAPointNearThem) {
     EXPECT_EQ(index(50, 50), -1);
     EXPECT_EQ(qmPlineGetVerPt(line, 10, 0, 0), nullptr);
     EXPECT_EQ(qmPlineGetVerPt(line, 10.4, 0.4, 0.5), qmPlineGetVer(line, 1));
+}
+
+/// A plate with a hole.
+TEST_F(Polylines, PathsKeepToThemselves) {
+    const auto make = [this] {
+        void* const plate =
+            Make(0, true, {{{0, 0}}, {{40, 0}}, {{40, 40}}, {{0, 40}}, {{10, 10}}, {{20, 10}}, {{20, 20}}});
+        qmPropPutBool(qmPlineGetVer(plate, 3), 5005, 1);
+        return plate;
+    };
+    void* const plate = make();
+    ASSERT_EQ(Get(plate, 3309), 1650);
+    // The side that closes the outer path.
+    void* const last = qmPlineGetVer(plate, 3);
+    EXPECT_EQ(Get(last, 5014), -40);
+    EXPECT_EQ(Get(last, 5016), 40);
+    qmPropPutFloat(last, 5021, 1);
+    EXPECT_EQ(Get(last, 5025), 0);
+    ExpectNear(GetGrip(plate, 7), {-20, 20});
+    qmPropPutFloat(last, 5021, 0);
+
+    struct Case {
+        const char* name;
+        void (*edit)(QmDbPolyline& line);
+        const char* vertices;
+        double area;
+    };
+    const Case cases[] = {
+        {"the last corner goes", [](auto& line) { line.DeleteVertex(3); }, "0,0 40,0 40,40 10,10 20,10 20,20", 850},
+        {"a corner comes behind it", [](auto& line) { line.InsertVertexAfter(3, 5); },
+         "0,0 40,0 40,40 0,40 0,35 10,10 20,10 20,20", 1650},
+        {"and behind the last of all", [](auto& line) { line.InsertVertexAfter(6, 100); },
+         "0,0 40,0 40,40 0,40 10,10 20,10 20,20 15,15", 1650},
+        {"it is rounded", [](auto& line) { line.FilletVertex(3, 10); },
+         "0,0 40,0 40,40 10,40 b0.414 0,30 10,10 20,10 20,20", 1650 - 100 + 25 * pi},
+        {"and a corner of the hole", [](auto& line) { line.FilletVertex(5, 2); },
+         "0,0 40,0 40,40 0,40 10,10 18,10 b0.414 20,12 20,20", 1650 - 4 + pi},
+        {"two corners are no hole",
+         [](auto& line) {
+             line.DeleteVertex(6);
+             line.DeleteVertex(4);
+         },
+         "0,0 40,0 40,40 0,40", 1600},
+    };
+    for (const Case& c : cases) {
+        void* const line = make();
+        c.edit(Line(line));
+        EXPECT_EQ(Walk(line), c.vertices) << c.name;
+        EXPECT_NEAR(Get(line, 3309), c.area, 1e-9) << c.name;
+    }
+}
+
+TEST_F(Polylines, OneRadiusIsThatOfAllCorners) {
+    void* const line = Make(101, false, {{{0, 0}}, {{20, 0}, 2}, {{20, 20}}, {{0, 20}}});
+    const auto radii = [=] {
+        std::string all;
+        for (void* v = qmPlineGetFirstVer(line); v; v = qmPlineGetNextVer(line, v))
+            all += std::to_string(static_cast<int>(Get(v, 5007)));
+        return all;
+    };
+    EXPECT_TRUE(Entity(line).SetPropValue(2, u"1"));
+    EXPECT_EQ(radii(), "0220") << "that of the first round one";
+    qmPlineAddVer(line, nullptr, -20, 20);
+    EXPECT_EQ(radii(), "02220");
+    qmPropPutBool(line, 3310, 1);
+    EXPECT_EQ(radii(), "22222");
+    qmPropPutFloat(line, 3306, 3);
+    EXPECT_EQ(radii(), "33333");
+    EXPECT_EQ(qmPropPutFloat(qmPlineGetFirstVer(line), 5007, 1), 0);
+    EXPECT_EQ(qmEntScale(line, 0, 0, 2), 1);
+    EXPECT_EQ(Get(line, 3306), 6);
+    EXPECT_EQ(radii(), "66666");
 }

@@ -203,3 +203,49 @@ TEST_F(Scene, StretchMovesWhatLiesInTheWindow) {
     EXPECT_EQ(Row(curve, 3745), u"10.0");
     EXPECT_EQ(GetPoint(circle, 3201), CGePoint(0, -2));
 }
+
+TEST_F(Scene, RoundShapesAreExplodedOnlyWhenTheUserWantsIt) {
+    const struct {
+        const char* name;
+        void* entity;
+        int32_t vertices;
+        bool closed, filled;
+    } cases[] = {
+        {"circle", qmBlockAddCircle(model, 3, 4, 2, 1), 120, true, true},
+        {"half circle", qmBlockAddArc(model, 3, 4, 2, 1, pi), 60, false, false},
+        {"tiny arc", qmBlockAddArc(model, 3, 4, 2, 1, -0.01), 3, false, false},
+        {"ellipse", qmBlockAddEllipse(model, 3, 4, 3, 1, 0.5, 0, 0), 120, true, false},
+        {"quarter of an ellipse", qmBlockAddEllipse(model, 3, 4, 3, 1, 0.5, 0.4, pi / 2), 30, false, false},
+    };
+    qmPropPutBool(cases[1].entity, 3248, 1);
+    for (const auto& c : cases) EXPECT_EQ(qmEntExplode(c.entity, 0), 0) << c.name;
+    qmPropPutBool(nullptr, 117, 1);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        EXPECT_EQ(qmEntExplode(c.entity, 0), 1);
+        void* const line = qmBlockGetLastEnt(model);
+        EXPECT_EQ(qmPropGetInt(line, 3302), c.vertices);
+        EXPECT_EQ(qmPropGetBool(line, 3310), c.closed);
+        EXPECT_EQ(qmPropGetBool(line, 3311), c.filled);
+    }
+}
+
+/// How far something turns has nothing to do with where the drawing counts from.
+TEST_F(Scene, TurnsAreNoDirections) {
+    qmPropPutFloat(drawing, 427, pi / 2);
+    qmPropPutInt(drawing, 428, 1);
+    void* const arc = qmBlockAddArc(model, 0, 0, 1, 0, pi / 2);
+    EXPECT_EQ(Row(arc, 3235), u"90.0");
+    EXPECT_EQ(Row(arc, 3236), u"-90.0");
+    EXPECT_EQ(Row(arc, 3237), u"0.0");
+    EXPECT_TRUE(Entity(arc).SetPropValue(3236, u"30"));
+    EXPECT_NEAR(Get(arc, 3236), -pi / 6, 1e-9);
+    EXPECT_EQ(Row(arc, 3237), u"120.0");
+
+    void* const curve = qmBlockAddBezier(model, 0, 0, 0, 10, 10, pi / 2);
+    EXPECT_EQ(Row(curve, 3750), u"90.0");
+    void* const road = qmBlockAddRPlan(model);
+    for (const CGePoint& at : {CGePoint(0, 0), CGePoint(100, 0), CGePoint(100, -100)}) qmRPlanAddVer(road, at.x, at.y);
+    Entity(road).SetPropValue(3782, u"1");
+    EXPECT_EQ(Row(road, 3785), u"90.0 Right");
+}

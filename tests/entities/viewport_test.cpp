@@ -191,6 +191,15 @@ TEST_F(Viewports, AreEditedInPlace) {
     qmVportSetView(handle, 0, 0, 1, 0);
     ExpectNear(entry.handles[0], {0, 0});
 
+    // And what is undone, or was only shown.
+    const std::unique_ptr<QmEntValue> before = viewport.TakeValue();
+    qmEntScale(handle, 0, 0, 3);
+    const CGePoint scaled = entry.handles[2];
+    viewport.SwapValue(*before);
+    EXPECT_NE(entry.handles[2], scaled);
+    viewport.SwapValue(*before);
+    EXPECT_EQ(entry.handles[2], scaled);
+
     // It goes with its viewport.
     qmEntErase(handle, 1);
     qmBlockPurge(paper);

@@ -362,6 +362,9 @@ TEST_F(PropwinTest, ARightClickEditsWhatCanBeChosen) {
     Select({qmBlockAddDimHor(model, 0, 0, 20, 0, 10, nullptr)});
     EXPECT_EQ(open(3014), u"Linetype Manager");
     EXPECT_NE(open(4001).find(u"Dimension Style"), std::u16string::npos);
+    Select({qmBlockAddImageRef(model, qmDrwAddImage2(drawing, u"plan", 8, 4, 24), 1, 2, 8, 3, 1)});
+    EXPECT_EQ(open(3566), u"Image Manager");
+    EXPECT_EQ(open(3551), u"Image Manager");
     Select({});
     EXPECT_EQ(open(501), u"Select Color");
     EXPECT_EQ(open(514), u"Text Styles Manager");

@@ -20,6 +20,7 @@ TEST_F(Scene, EcwImagesLieWhereTheirFileSaysAndCostWhatIsSeen) {
     ExpectNear(GetPoint(image, 3603), {1000, 3000});
     ExpectNear(GetPoint(image, 3607), {1000, 2000});
     EXPECT_EQ(Row(image, 2), u"2000 x 4000 x 3");
+    EXPECT_EQ(Entity(image).GetPropCount(), 13);
     EXPECT_EQ(qmBlockAddClone(model, image), nullptr);
     EXPECT_EQ(qmEntPutGrip(image, 2, 0, 0), 0);
 
