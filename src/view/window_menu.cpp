@@ -50,7 +50,8 @@ bool AddVertexItems(QmWindow& window, HMENU menu, QmDbEntity& entity) {
     const QmVertexMenu& ids = is_polyline ? PolylineMenu : MultilineMenu;
     const bool shows_values = IsWindow(window.property_window);
     if (shows_values) Add(menu, {{ids.set_current, u"LMI_CURVER"}, {0}});
-    if (vertex->GetNext())
+    // Only the last path can go on.
+    if (vertex->GetNext() || !vertex->IsLast())
         Add(menu, {{ids.insert, u"LMI_INSVER"}});
     else
         Add(menu, {{ids.go_on, u"LMI_CONTINUE"}});

@@ -1,5 +1,6 @@
 // kinds_test.cpp: what holds for every kind of entity.
 #include "tests/entities/kinds.h"
+#include "database/snap.h"
 #include "foundation/options.h"
 #include "foundation/stream.h"
 #include "foundation/text.h"
@@ -24,7 +25,11 @@ struct AnyKind : Scene, testing::WithParamInterface<Kind> {
         QmPropDesc row;
         std::u16string text;
         for (int i = 1; e.GetPropDesc(i, row); ++i)
-            if (e.GetPropValue(row.id, text)) all += std::to_string(row.id) + ": " + ToUtf8(text) + "\n";
+            if (e.GetPropValue(row.id, text)) {
+                // Records go by numbers that change.
+                if (row.format && row.format->name) text = row.format->name(ParseInt(text), {e.GetDrawing(), &e});
+                all += std::to_string(row.id) + ": " + ToUtf8(text) + "\n";
+            }
         return all;
     }
     /// The entity's own record, in text form.
@@ -112,6 +117,25 @@ TEST_P(AnyKind, ComesBackFromAFileAsItWas) {
     ASSERT_TRUE(read->LoadBase(stream));
     EXPECT_EQ(Record(KwToHandle(read)), record);
     EXPECT_EQ(read->flags, Entity(entity).flags);
+}
+
+TEST_P(AnyKind, ShowsTheSameValuesAfterBothFileForms) {
+    // Otherwise its colour is not stored.
+    qmPropPutBool(entity, 3019, 1);
+    const std::string before = ListRows(entity);
+    const uint32_t flags = Entity(entity).flags;
+    // Of which vertex values are shown is not stored.
+    constexpr int32_t current[] = {1, 3782};
+    const std::u16string vertex[] = {Row(entity, current[0]), Row(entity, current[1])};
+    for (const char16_t* const name : {u"plan.qmt", u"plan.qmd"}) {
+        const std::u16string file = engine.folder.u16string() + u"/" + name;
+        ASSERT_EQ(qmDrwSave(drawing, file.c_str(), 0, nullptr), 1);
+        ASSERT_EQ(qmDrwLoad(drawing, file.c_str(), nullptr, nullptr), 1);
+        void* const read = qmBlockGetFirstEnt(qmDrwGetFirstObject(drawing, 5));
+        for (int i = 0; i < 2; ++i) Entity(read).SetPropValue(current[i], vertex[i]);
+        EXPECT_EQ(ListRows(read), before);
+        EXPECT_EQ(Entity(read).flags, flags);
+    }
 }
 
 TEST_P(AnyKind, ACopyIsTheSame) {
@@ -253,7 +277,7 @@ TEST_P(AnyKind, EveryGripStaysWhereItIsPut) {
     EXPECT_GT(count, 0);
     EXPECT_FALSE(e.PutGrip(count, {}, 0, true));
     EXPECT_FALSE(e.GetGrip(-1, grip));
-    const std::string before = Record(entity);
+    const std::string before = ListRows(entity);
     for (int i = 0; i < count; ++i) {
         SCOPED_TRACE(i);
         ASSERT_TRUE(e.GetGrip(i, grip));
@@ -264,6 +288,32 @@ TEST_P(AnyKind, EveryGripStaysWhereItIsPut) {
         EXPECT_TRUE(IsModified()) << "the host would close without asking";
         ASSERT_TRUE(e.GetGrip(i, grip));
         ExpectNear(grip.point, at);
+        EXPECT_EQ(ListRows(entity), before);
+    }
+}
+
+/// The sides are where the offset was asked for, and so are cut and rounded corners.
+TEST_P(AnyKind, EachSideOfAnOffsetIsAsFarAway) {
+    const int32_t type = GetParam().type;
+    const bool has_sides = type == 101 || type == 118 || (type == 102 && qmPropGetInt(entity, 3301) % 101 == 0);
+    if (!has_sides) return;
+    for (const double distance : {0.2, -0.15}) {
+        SCOPED_TRACE(distance);
+        std::vector<QmDbEntity*> made;
+        ASSERT_TRUE(Entity(entity).Offset(distance, made));
+        EXPECT_EQ(made.size(), 1u);
+        for (size_t i = 0; i < made.size(); ++i) {
+            QmDbEntity* const side = made[i];
+            if (side->Explode(made)) continue;
+            QmGrip middle;
+            // Of an arc it is the grip between the ends.
+            side->GetGrip(side->kind == EntLine ? 2 : 1, middle);
+            QmSnapRequest request;
+            request.modes = SnapNear;
+            request.cursor = middle.point;
+            EXPECT_TRUE(Entity(entity).GetSnapPoint(request));
+            EXPECT_NEAR(GeDistance(request.point, middle.point), std::fabs(distance), 0.001);
+        }
     }
 }
 
