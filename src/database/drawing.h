@@ -107,6 +107,12 @@ public:
     const std::u16string& GetFileName() const { return file_name; }
     void SetFileName(std::u16string_view text);
 
+    /// The same as long as nothing was changed, shown, hidden or selected.
+    struct Changes {
+        uint32_t told = 0, states = 0;
+        bool operator==(const Changes&) const = default;
+    };
+    Changes GetChanges() const;
     /// Marks the drawing modified and tells the host.
     void SetModified();
 
@@ -166,13 +172,7 @@ private:
     template <class T>
     void Change(T& field, T value);
 
-    /// What has been changed since the uses were counted cannot be told from these being the same.
-    struct Changes {
-        uint32_t told = 0, states = 0;
-        bool operator==(const Changes&) const = default;
-    };
-    Changes GetChanges() const;
-
+    /// When the uses were counted.
     std::optional<Changes> counted;
     std::u16string file_name;
     uint32_t last_used_color = KwColorByLayer;

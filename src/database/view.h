@@ -186,7 +186,9 @@ public:
     void SetBoldStepY(int32_t n);
 
 private:
+    bool KeepsToLimits() const;
     void ApplyLimits();
+    void MoveTo(const CGeRect& box);
     void TellOf(int32_t property);
     /// A box around another one, or for one without a size, around its place.
     CGeRect Surround(CGeRect box, double factor) const;

@@ -56,16 +56,19 @@ void CDorvaView::UpdateTransform() {
     visible_box.SetCenterSize(view_box.GetCenter(), pixel_width * units_per_pixel, pixel_height * units_per_pixel);
     origin_x = visible_box.xmin;
     origin_y = visible_box.ymax;
-    if (has_limits) ApplyLimits();
+    if (KeepsToLimits()) ApplyLimits();
 }
 
 void CDorvaView::SetViewBox(const CGeRect& box) { view_box = visible_box = box; }
 
 /* Limits. */
 
-void CDorvaView::ApplyLimits() {
+bool CDorvaView::KeepsToLimits() const {
     // Limits without an area would shrink the view to nothing.
-    if (!(limits.GetWidth() > 0 && limits.GetHeight() > 0 && pixel_height > 0)) return;
+    return has_limits && limits.GetWidth() > 0 && limits.GetHeight() > 0 && pixel_height > 0;
+}
+
+void CDorvaView::ApplyLimits() {
     CGeRect room = limits;
     const double margin = 2 * units_per_pixel;
     room = CGeRect(room.xmin - margin, room.ymin - margin, room.xmax + margin, room.ymax + margin);
@@ -92,7 +95,6 @@ void CDorvaView::ApplyLimits() {
             center.y -= visible_box.ymax - room.ymax;
     }
     visible_box.SetCenterSize(center, width, height);
-    view_box = visible_box;
     origin_x = visible_box.xmin;
     origin_y = visible_box.ymax;
     units_per_pixel = height / pixel_height;
@@ -106,7 +108,7 @@ void CDorvaView::SetLimits(const CGePoint& low, const CGePoint& high) {
 
 void CDorvaView::SetHasLimits(bool on) {
     has_limits = on;
-    if (on) ApplyLimits();
+    if (on) MoveTo(view_box);
 }
 
 /* Zoom and pan. */
@@ -125,6 +127,14 @@ bool ViewIsInReach(const CGeRect& box) {
     return std::isfinite(width + height) && std::max(width, height) > 1e-14 * farthest;
 }
 
+void CDorvaView::MoveTo(const CGeRect& box) {
+    view_box = box;
+    UpdateTransform();
+    // The next step goes on from what the limits have left. Nothing else changes the box: windows of other shapes, in
+    // which the limits leave less, show the view, too.
+    if (KeepsToLimits()) view_box = visible_box;
+}
+
 void CDorvaView::Zoom(double factor, const CGePoint* about) {
     if (!(factor > 0)) return;
     const CGePoint fixed = about ? *about : view_box.GetCenter();
@@ -135,8 +145,7 @@ void CDorvaView::Zoom(double factor, const CGePoint* about) {
                       fixed.x + (old.xmax - fixed.x) / factor, fixed.y + (old.ymax - fixed.y) / factor);
     CGeRect zoomed;
     zoomed.SetCenterSize(box.GetCenter(), width, height);
-    if (ViewIsInReach(zoomed)) view_box = zoomed;
-    UpdateTransform();
+    MoveTo(ViewIsInReach(zoomed) ? zoomed : view_box);
 }
 
 void CDorvaView::ZoomIn(const CGePoint* about) { Zoom(Options->zoom_step, about); }
@@ -145,8 +154,7 @@ void CDorvaView::ZoomRect(double x1, double y1, double x2, double y2) { ZoomBox(
 
 void CDorvaView::ZoomBox(const CGeRect& box) {
     const bool can_show = IsViewSize(box.GetWidth(), box.GetHeight()) && ViewIsInReach(box);
-    if (can_show && pixel_width > 0 && pixel_height > 0) view_box = box;
-    UpdateTransform();
+    MoveTo(can_show && pixel_width > 0 && pixel_height > 0 ? box : view_box);
 }
 
 CGeRect CDorvaView::Surround(CGeRect box, double factor) const {
@@ -163,8 +171,7 @@ void CDorvaView::ZoomExtents(bool with_base_point) {
     if (with_base_point && show_block_base) box.AddPoint(block_base);
     if (IsLayout()) box.AddRect(ViewGetPaperBox(*page));
     box = Surround(box, 1.01);
-    if (ViewIsInReach(box)) view_box = box;
-    UpdateTransform();
+    MoveTo(ViewIsInReach(box) ? box : view_box);
 }
 
 bool CDorvaView::ZoomSelection() {
@@ -175,23 +182,20 @@ bool CDorvaView::ZoomSelection() {
 }
 
 void CDorvaView::ZoomLimits() {
-    if (limits.IsZero()) return;
-    view_box = limits;
-    UpdateTransform();
+    if (!limits.IsZero()) MoveTo(limits);
 }
 
 void CDorvaView::ZoomPrevious() {
     if (history.empty()) return;
-    view_box = history.back();
+    const CGeRect before = history.back();
     history.pop_back();
-    UpdateTransform();
+    MoveTo(before);
 }
 
 void CDorvaView::Pan(double dx, double dy) {
     CGeRect moved = view_box;
     moved.Offset(dx, dy);
-    if (ViewIsInReach(moved)) view_box = moved;
-    UpdateTransform();
+    MoveTo(ViewIsInReach(moved) ? moved : view_box);
 }
 
 void CDorvaView::PanStep(int32_t direction) {

@@ -97,6 +97,7 @@ void QmWindow::FitView() {
 QmDrawing* QmWindow::GetDrawing() const { return view ? view->drawing : nullptr; }
 QmDbBlock* QmWindow::GetBlock() const { return view ? view->block : nullptr; }
 bool QmWindow::IsEditingBlock() const { return block_edit && GetBlock() && GetBlock()->type == BlockUser; }
+bool QmWindow::ShowsItsBlock() const { return painted.block == (GetBlock() ? GetBlock()->id : 0); }
 double QmWindow::GetPixelSize() const { return view ? view->units_per_pixel : 0; }
 
 /* What it shows. */
@@ -173,8 +174,25 @@ void ViewWndResetSelectState(QmWindow& window) {
 void ViewWndRedraw(QmWindow& window) {
     if (!window.IsLive()) return;
     if (window.view) window.view->UpdateTransform();
-    InvalidateRect(window.hwnd, nullptr, false);
-    PropWndRefresh(window);
+    // The others follow when the drawing has changed, but not whenever this one is zoomed.
+    const QmDrawing* const drawing = window.GetDrawing();
+    const auto has_changed = [=](const QmWindow& other) {
+        return drawing && other.GetDrawing() == drawing &&
+               !(other.painted.changes == drawing->GetChanges() && other.ShowsItsBlock());
+    };
+    for (QmWindow* const one : *Windows) {
+        if (one != &window && !has_changed(*one)) continue;
+        InvalidateRect(one->hwnd, nullptr, false);
+        PropWndRefresh(*one);
+    }
+}
+
+void ViewWndCatchUp(QmWindow& window) {
+    window.view->UpdateTransform();
+    if (window.ShowsItsBlock() && window.painted.box == window.view->visible_box) return;
+    ViewWndShowScrollBars(window);
+    ViewWndRedraw(window);
+    UpdateWindow(window.hwnd);
 }
 
 void ViewWndEndPrintPreview(QmWindow& window) {
@@ -197,14 +215,9 @@ static Extent Measure(double all_from, double all_to, double from, double to, do
     return {range, page, position};
 }
 
-void ViewWndUpdateScrollBars(QmWindow& window) {
-    if (!window.view) return;
-    QmDbView& view = *window.view;
+void ViewWndShowScrollBars(QmWindow& window) {
+    const QmDbView& view = *window.view;
     const CGeRect& shown = view.visible_box;
-    if (view.IsLayout() && view.drawing->header.sync_zoom)
-        for (QmDbView* other = view.drawing->views->GetFirst(); other; other = other->GetNext())
-            if (other != &view && other->IsLayout()) other->SetViewBox(shown);
-
     CGeRect all = shown;
     all.AddRect(view.GetExtents());
     const double unit = view.units_per_pixel;
@@ -229,7 +242,21 @@ void ViewWndUpdateScrollBars(QmWindow& window) {
                               0};
         SetScrollInfo(window.hwnd, bar, &info, true);
     }
-    HostEvents.Zoom.Fire(KwToHandle(&window), shown.xmin, shown.ymin, shown.xmax, shown.ymax, unit);
+}
+
+void ViewWndUpdateScrollBars(QmWindow& window) {
+    if (!window.view) return;
+    QmDbView& view = *window.view;
+    const CGeRect shown = view.visible_box;
+    if (view.IsLayout() && view.drawing->header.sync_zoom)
+        for (QmDbView* other = view.drawing->views->GetFirst(); other; other = other->GetNext()) {
+            if (other == &view || !other->IsLayout()) continue;
+            other->SetViewBox(shown);
+            // A window of another shape would show more each time.
+            other->view_box = view.view_box;
+        }
+    ViewWndShowScrollBars(window);
+    HostEvents.Zoom.Fire(KwToHandle(&window), shown.xmin, shown.ymin, shown.xmax, shown.ymax, view.units_per_pixel);
 }
 
 void ViewWndScroll(QmWindow& window, bool vertical, int32_t code, int32_t thumb) {

@@ -1,6 +1,7 @@
 // window.h: a drawing window: the child of a host's window that shows a view, and in which commands run.
 #pragma once
 
+#include "database/drawing.h"
 #include "database/view.h"
 #include "foundation/list.h"
 #include "geometry/line.h"
@@ -145,6 +146,12 @@ public:
     SIZE picture_size{};
     /// Where the screen shows more than the picture.
     QmTouched touched;
+    /// What it shows. The view may have gone on since, in another window or by the host.
+    struct {
+        uint64_t block = 0;
+        CGeRect box;
+        QmDrawing::Changes changes;
+    } painted;
     /// What is drawn on at the moment, by hosts too.
     HDC dc = nullptr;
     bool paint_again = false;
@@ -159,6 +166,8 @@ public:
     QmDbBlock* GetBlock() const;
     /// In place of the model, by who works in this window.
     bool IsEditingBlock() const;
+    /// And not yet the one before.
+    bool ShowsItsBlock() const;
     /// In drawing units; 0 without a view.
     double GetPixelSize() const;
 
@@ -175,7 +184,7 @@ private:
     bool deleted = false;
 
     /* Of the scroll bars, as last set. What exceeds 16 bits is divided by the factor. */
-    friend void ViewWndUpdateScrollBars(QmWindow& window);
+    friend void ViewWndShowScrollBars(QmWindow& window);
     friend void ViewWndScroll(QmWindow& window, bool vertical, int32_t code, int32_t thumb);
     struct {
         int32_t position = 0, factor = 1;
@@ -214,8 +223,11 @@ void ViewWndResize(QmWindow& window, const RECT& place);
 void ViewWndSetFocus(QmWindow& window);
 /// The view is painted anew as soon as nothing else waits.
 void ViewWndRedraw(QmWindow& window);
+/// Before the mouse is used, which means what the user sees: paints what the view shows by now.
+void ViewWndCatchUp(QmWindow& window);
 /// Takes away what follows the mouse, until it moves.
 void ViewWndShowBuffer(QmWindow& window);
+void ViewWndShowScrollBars(QmWindow& window);
 /// After each change of what is visible: tells the host of it, too.
 void ViewWndUpdateScrollBars(QmWindow& window);
 void ViewWndScroll(QmWindow& window, bool vertical, int32_t code, int32_t thumb);

@@ -295,6 +295,9 @@ bool DispatchWndMessage(QmWindow& window, UINT message, WPARAM wparam, LPARAM lp
         return false;
     }
     if (!window.view) return false;
+    const bool by_mouse = message >= WM_MOUSEMOVE && message < WM_MOUSEWHEEL;
+    if (by_mouse && !window.panning && !window.fast_pan) ViewWndCatchUp(window);
+    if (!window.view) return false;
 
     const POINT at = GetPlace(lparam);
     const auto keys = static_cast<uint32_t>(wparam);

@@ -46,6 +46,8 @@ static void PaintIdle(const QmWindow& window, HDC dc) {
 /// False when the view has to be painted once more: waiting input has ended it, or the window shows another one now.
 static bool PaintView(QmWindow& window, HDC dc) {
     QmDbView& view = *window.view;
+    view.UpdateTransform();
+    window.painted = {view.block ? view.block->id : 0, view.visible_box, view.drawing->GetChanges()};
     view.show_lineweights = view.drawing->header.show_lineweights;
     const bool finished = view.Paint({.dc = dc,
                                       .view = &view,
