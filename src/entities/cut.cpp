@@ -239,6 +239,8 @@ bool EntTrim(QmDbEntity& entity, const std::vector<QmDbEntity*>& edges, const CG
     GeTrack track;
     if (!cutter || !EntGetTrack(entity, false, track)) return false;
     cutter->trims = true;
+    // Of a slice only its arc is cut.
+    if (!track.curves.empty() && cutter->turn > 0) track.sides.resize(1, track.sides[0]);
     cutter->reach = entity.kind == EntEllipse ? 0.01 : 0.0001;
     std::vector<GeStation> cuts;
     FindCrossings(entity, track, edges, [&](const CGePoint& point) {
@@ -285,7 +287,7 @@ static bool ExtendPolyline(const QmDbPolyline& polyline, const std::vector<QmDbE
         const GeProjection on = GeProjectPointOnLine(segment, pick);
         if (!(on.distance < reach && 0 < on.along && on.along < segment.GetLength())) return false;
         GeTrack ray;
-        ray.sides.emplace_back(point, point + segment.GetDirection());
+        ray.AddSide(segment.start, point);
         ray.no_end = true;
         const GeWay way{{0, segment.start}, {segment.GetLength(), point}};
         std::vector<GeStation> found;

@@ -26,30 +26,33 @@ static void AddTrack(const QmDbLine& line, bool extended, GeTrack& track) {
 
 static void AddTrack(const QmDbXline& line, bool, GeTrack& track) {
     const CGeXline& value = line.GetValue();
-    track.sides.emplace_back(value.base, value.base + GeDirFromAngle(value.angle));
+    // Far from the origin, a point next to the base would not keep the direction.
+    const double length = 1 + std::fabs(value.base.x) + std::fabs(value.base.y);
+    track.AddSide(value.base, value.base + GeDirFromAngle(value.angle) * length);
     track.no_start = !value.ray;
     track.no_end = true;
 }
 
 static void AddTrack(const QmDbCircle& circle, bool, GeTrack& track) {
-    track.shape = GeTrack::Circle;
-    track.arc.center = circle.GetValue().center;
-    track.arc.radius = circle.GetValue().radius;
+    CGeArc whole;
+    whole.center = circle.GetValue().center;
+    whole.radius = circle.GetValue().radius;
+    whole.sweep = TwoPi;
+    track.AddArc(whole);
+    track.is_circle = true;
 }
 
 static void AddTrack(const QmDbArc& arc, bool extended, GeTrack& track) {
-    track.shape = extended ? GeTrack::Circle : GeTrack::Arc;
-    track.arc = arc.GetValue();
+    CGeArc value = arc.GetValue();
+    if (extended) value.sweep = TwoPi;
+    track.AddArc(value);
+    track.is_circle = true;
 }
 
 static void AddTrack(const QmDbEllipse& ellipse, bool extended, GeTrack& track) {
-    constexpr int whole = 720, least = 5;
     CGeEllipse value = ellipse.GetValue();
     if (extended) value.sweep = 0;
-    const int degrees = static_cast<int>(std::fabs(value.sweep) * (180 / Pi));
-    CGeVertexList outline;
-    value.GetVertexList(value.IsClosed() ? whole : std::max(degrees, least), outline);
-    for (size_t i = 0; i < outline.CountSides(outline.closed); ++i) track.sides.push_back(outline.GetSide(i));
+    track.AddCurve(value);
 }
 
 static void AddPolyline(const CGePolyline& line, GeTrack& track) {
@@ -65,7 +68,7 @@ static void AddPolyline(const CGePolyline& line, GeTrack& track) {
         line.GetPieces(path, Steps, *Pieces);
         for (const GePiece& piece : *Pieces)
             if (CGeArc arc; GeArcFromChordHeight(piece.start, piece.end, piece.bulge, arc))
-                track.AddArc(arc, GeCountArcPoints(piece.bulge, Steps));
+                track.AddArc(arc);
             else
                 track.AddSide(piece.start, piece.end);
     });
@@ -116,8 +119,9 @@ bool EntIntersect(const QmDbEntity& a, const QmDbEntity& b, EntExtended extended
     // The points of an ellipse come in the order of its outline.
     b.kind == EntEllipse&& a.kind != EntEllipse ? GeIntersect(second, first, points)
                                                 : GeIntersect(first, second, points);
-    // Its outline begins at a corner, which a line can meet twice.
-    if ((a.kind == EntEllipse && is_straight(b)) || (b.kind == EntEllipse && is_straight(a)))
+    // The outline of a slice begins at a corner, which a line can meet twice.
+    const auto is_slice = [](const QmDbEntity& entity) { return entity.kind == EntEllipse || entity.kind == EntArc; };
+    if ((is_slice(a) && is_straight(b)) || (is_slice(b) && is_straight(a)))
         points.resize(std::min<size_t>(points.size(), 2));
     return true;
 }

@@ -51,6 +51,8 @@ public:
     double GetLength() const;
     /// 0 for an arc.
     double GetArea() const { return IsClosed() ? Pi * radius1 * radius2 : 0; }
+    /// How far the arc turns from its start to the direction of a point; in [0, 2 pi).
+    double GetTurnTo(const CGePoint& point) const;
     /// Roughly the way along the arc.
     double DistanceToPoint(const CGePoint& point) const { return radius1 * GetTurnTo(point); }
     bool IsPointInSweep(const CGePoint& point) const;
@@ -83,8 +85,6 @@ public:
 private:
     /// The part of `Mirror` that does not depend on where the line lies.
     void MirrorAngles(const CGePoint& a, const CGePoint& b);
-    /// How far the arc turns from its start to the direction of a point; in [0, 2 pi).
-    double GetTurnTo(const CGePoint& point) const;
     /// Directions that differ by less are the same.
     double GetHair() const {
         return std::min(GeGetDirectionSlack(center, std::min(radius1, radius2)), std::fabs(sweep) / 4);

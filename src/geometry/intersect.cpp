@@ -1,35 +1,70 @@
 #include "geometry/intersect.h"
 
-#include "foundation/lasting.h"
-
 #include <algorithm>
 #include <span>
 #include <utility>
 
 /* Tracks. */
 
+/// Where an ellipse reaches farthest in a direction, seen from its centre.
+static CGePoint GetFarthest(const CGeEllipse& ellipse, const CGePoint& direction) {
+    const CGePoint axis = GeDirFromAngle(ellipse.rotation);
+    const double x = ellipse.radius1 * (direction.x * axis.x + direction.y * axis.y);
+    const double y = ellipse.radius2 * (direction.y * axis.x - direction.x * axis.y), far = GeLength(x, y);
+    const double along = ellipse.radius1 * x / far, across = ellipse.radius2 * y / far;
+    return {along * axis.x - across * axis.y, along * axis.y + across * axis.x};
+}
+
+/// Directions that differ by less are the same.
+static double GetSlack(const CGeEllipse& ellipse) {
+    return GeGetDirectionSlack(ellipse.center, std::min(ellipse.radius1, ellipse.radius2));
+}
+
+/// Both ends belong to it.
+static bool Reaches(const CGeEllipse& ellipse, const CGePoint& point) {
+    return ellipse.IsClosed() || ellipse.GetTurnTo(point) <= std::fabs(ellipse.sweep) + GetSlack(ellipse);
+}
+
+GeCurve::GeCurve(const CGeEllipse& ellipse) : CGeEllipse(ellipse), box(ellipse.GetStartPoint(), ellipse.GetEndPoint()) {
+    for (const CGePoint& direction : {CGePoint(1, 0), {0, 1}, {-1, 0}, {0, -1}})
+        if (const CGePoint farthest = center + GetFarthest(*this, direction); Reaches(*this, farthest))
+            box.AddPoint(farthest);
+    // What touches it may miss it by so much.
+    box = {box.xmin - GeWideCircleTolerance, box.ymin - GeWideCircleTolerance, box.xmax + GeWideCircleTolerance,
+           box.ymax + GeWideCircleTolerance};
+}
+
 void GeTrack::AddPath(const std::vector<CGePoint>& points) {
     for (size_t i = 1; i < points.size(); ++i) AddSide(points[i - 1], points[i]);
 }
 
-void GeTrack::AddArc(const CGeArc& arc, int count) {
-    static constinit KwLasting<std::vector<CGePoint>> points;
-    arc.GetPoints(count, *points);
-    const size_t before = sides.size();
-    AddPath(*points);
-    for (size_t i = before; i < sides.size(); ++i) sides[i].circle = static_cast<int32_t>(circles.size());
-    circles.emplace_back(arc.center, arc.radius);
+void GeTrack::AddCurve(const CGeEllipse& ellipse) {
+    const CGePoint start = ellipse.GetStartPoint(), end = ellipse.GetEndPoint();
+    sides.emplace_back(CGeLine(start, end), static_cast<int32_t>(curves.size()));
+    curves.emplace_back(ellipse);
+    if (ellipse.IsClosed() || !ellipse.sector) return;
+    AddSide(end, ellipse.center);
+    AddSide(ellipse.center, start);
+}
+
+void GeTrack::AddArc(const CGeArc& arc) {
+    CGeEllipse ellipse;
+    ellipse.center = arc.center;
+    ellipse.radius1 = ellipse.radius2 = arc.radius;
+    ellipse.start = arc.start;
+    ellipse.sweep = std::fabs(arc.sweep) < TwoPi ? arc.sweep : 0;
+    ellipse.sector = arc.sector;
+    AddCurve(ellipse);
 }
 
 void GeTrack::KeepSidesIn(const CGeRect& box) {
-    if (!no_start && !no_end)
-        std::erase_if(sides, [&](const GeSide& side) { return !box.Overlaps(side.GetExtents()); });
+    if (!no_start && !no_end) std::erase_if(sides, [&](const GeSide& side) { return !box.Overlaps(GetBox(side)); });
 }
 
 /* Circles. */
 
 int GeIntersectLineCircle(const CGeLine& line, GeWindow window, const CGeCircle& circle, double tolerance,
-                          CGePoint (&points)[2]) {
+                          CGePoint* points) {
     const CGePoint u = line.GetDirection(), p = circle.center - line.start;
     const double foot = p.x * u.x + p.y * u.y, apart = std::fabs(u.x * p.y - u.y * p.x), radius = circle.radius;
     if (!(apart < radius + tolerance)) return 0;
@@ -49,7 +84,7 @@ int GeIntersectLineCircle(const CGeLine& line, GeWindow window, const CGeCircle&
     return count;
 }
 
-int GeIntersectCircles(const CGeCircle& a, const CGeCircle& b, double tolerance, CGePoint (&points)[2]) {
+int GeIntersectCircles(const CGeCircle& a, const CGeCircle& b, double tolerance, CGePoint* points) {
     const double distance = GeDistance(a.center, b.center), most = a.radius + b.radius;
     const CGePoint u = CGeLine(a.center, b.center).GetDirection();
     if (!(distance - tolerance < most)) return 0;
@@ -70,11 +105,85 @@ int GeIntersectCircles(const CGeCircle& a, const CGeCircle& b, double tolerance,
     return 2;
 }
 
-/* Chains. */
+/* Ellipses. */
+
+/// Up to two points of the endless line.
+static int IntersectLineEllipse(const CGeLine& line, const CGeEllipse& ellipse, double tolerance, CGePoint* points) {
+    const CGePoint u = line.GetDirection(), normal(-u.y, u.x), from = line.start - ellipse.center;
+    const CGePoint top = GetFarthest(ellipse, normal);
+    const double height = top.x * normal.x + top.y * normal.y, apart = from.x * normal.x + from.y * normal.y;
+    if (!(std::fabs(apart) < height + tolerance)) return 0;
+    if (std::fabs(apart) > height - tolerance) {
+        points[0] = ellipse.center + top * std::copysign(1, apart);
+        return 1;
+    }
+    // Chords beside one another have their middles on one line through the centre. The one through the centre itself is
+    // the area of both radii divided by half the height.
+    const double along = apart / height, widest = ellipse.radius1 * ellipse.radius2 / height;
+    const CGePoint middle = ellipse.center + top * along, half = u * (widest * std::sqrt((1 - along) * (1 + along)));
+    points[0] = middle - half;
+    points[1] = middle + half;
+    return 2;
+}
+
+/// Where between two angles the answer of a test changes.
+template <class Test>
+static double FindChange(double low, double high, Test test) {
+    const bool before = test(low);
+    for (int halved = 0; halved < 52; ++halved) {
+        const double middle = (low + high) / 2;
+        (test(middle) == before ? low : high) = middle;
+    }
+    return low;
+}
+
+/// Up to four points, in their order round `a`. Equal ones have none in common.
+static int IntersectEllipses(const CGeEllipse& a, const CGeEllipse& b, double tolerance, CGePoint* points) {
+    // Seen from b, and stretched so that b is the circle with the radius 1, a runs about `center` with these two axes.
+    const CGePoint axis = GeDirFromAngle(b.rotation), own = GeDirFromAngle(a.rotation);
+    const auto stretch = [&](const CGePoint& p) {
+        return CGePoint((p.x * axis.x + p.y * axis.y) / b.radius1, (p.y * axis.x - p.x * axis.y) / b.radius2);
+    };
+    const CGePoint center = stretch(a.center - b.center), first = stretch(own * a.radius1),
+                   second = stretch(CGePoint(-own.y, own.x) * a.radius2);
+    const auto get_place = [&](const CGePoint& u) { return center + first * u.x + second * u.y; };
+    // How far a point of a lies outside of b; exact where it is next to nothing.
+    const auto get_gap = [&](double param) {
+        const CGePoint at = get_place(GeDirFromAngle(param));
+        return (at.x * at.x + at.y * at.y - 1) / (2 * GeLength(at.x / b.radius1, at.y / b.radius2));
+    };
+    const auto goes_away = [&](double param) {
+        const CGePoint u = GeDirFromAngle(param), at = get_place(u), way = second * u.x - first * u.y;
+        return at.x * way.x + at.y * way.y > 0;
+    };
+    const auto is_outside = [&](double param) { return get_gap(param) > 0; };
+
+    // Between the turning points, of which there are at most four, a crosses b once or not at all.
+    // Off the axes, on which there are turning points too often.
+    constexpr double first_step = 0.01, step = Pi / 45;
+    double turns[5];
+    int turn_count = 0, count = 0;
+    for (int i = 0; i < 90; ++i) {
+        const double from = first_step + i * step, to = first_step + (i + 1) * step;
+        if (goes_away(from) == goes_away(to)) continue;
+        if (turn_count == 4) return 0;
+        turns[turn_count++] = FindChange(from, to, goes_away);
+    }
+    turns[turn_count] = turns[0] + TwoPi;
+    const auto touches = [&](double param) { return std::fabs(get_gap(param)) < tolerance; };
+    for (int i = 0; i < turn_count; ++i) {
+        const double from = turns[i], to = turns[i + 1];
+        if (touches(from))
+            points[count++] = a.PointAtParam(from);
+        else if (!touches(to) && is_outside(from) != is_outside(to))
+            points[count++] = a.PointAtParam(FindChange(from, to, is_outside));
+    }
+    return count;
+}
+
+/* Sides. */
 
 constexpr double Endless = HUGE_VAL;
-
-static bool Ends(GeWindow window) { return window.min == 0 && window.max == 1; }
 
 static bool IsWithin(double t, GeWindow window, const CGeLine& line) {
     if (window.min <= t && t <= window.max) return true;
@@ -82,42 +191,101 @@ static bool IsWithin(double t, GeWindow window, const CGeLine& line) {
     return window.min - hair <= t && t <= window.max + hair;
 }
 
-static bool IntersectLines(const CGeLine& a, GeWindow window_a, const CGeLine& b, GeWindow window_b, CGePoint& at) {
-    double t, u;
-    // Parallel ones can still have an end in common.
-    if (GeIntersectLinesParam(a, b, t) != LinesCross || GeIntersectLinesParam(b, a, u) != LinesCross)
-        return GeIntersectLineLine(a, b, BothBounded, at);
-    if (!IsWithin(t, window_a, a) || !IsWithin(u, window_b, b)) return false;
-    at = Ends(window_a) || !Ends(window_b) ? a.PointAt(t) : b.PointAt(u);
-    return true;
-}
-
 static GeWindow GetWindow(const GeTrack& chain, size_t side) {
     return {side == 0 && chain.no_start ? -Endless : 0, side + 1 == chain.sides.size() && chain.no_end ? Endless : 1};
 }
 
-/// Where the circles themselves meet that two sides, or a side and a circle, stand for.
-static CGePoint Refine(const CGePoint& at, const CGeCircle* a, const CGeCircle* b, const CGeLine& straight) {
-    if (!a && !b) return at;
-    CGePoint points[2];
-    const int count = a && b ? GeIntersectCircles(*a, *b, 0, points)
-                             : GeIntersectLineCircle(straight, {0, 1}, a ? *a : *b, 0, points);
-    if (!count) return at;
-    const CGePoint& nearest = points[count == 2 && GeDistance(points[1], at) < GeDistance(points[0], at)];
-    // Where they all but touch, it may be another crossing.
-    constexpr double most = 0.05;
-    return GeDistance(nearest, at) < most * (a ? a : b)->radius ? nearest : at;
+/// What rounding makes of places that are the same.
+static double GetRounding(const CGePoint& at, double size = 0) {
+    return 1e-15 * (std::fabs(at.x) + std::fabs(at.y) + size);
 }
 
-static const CGeCircle* GetCircle(const GeTrack& chain, size_t side) {
-    const int32_t circle = chain.sides[side].circle;
-    return circle < 0 ? nullptr : &chain.circles[static_cast<size_t>(circle)];
+namespace {
+
+/// A side, as much of it as there is.
+struct Part {
+    const GeSide& side;
+    const GeCurve* const curve;
+    const GeWindow window;
+
+    Part(const GeTrack& chain, size_t index)
+        : side(chain.sides[index]), curve(chain.GetCurve(side)), window(GetWindow(chain, index)) {}
+
+    /// For a point of the endless line or the whole ellipse.
+    bool Holds(const CGePoint& at) const { return curve ? Reaches(*curve, at) : IsWithin(GetParam(at), window, side); }
+    /// Whether the endless line or the whole ellipse leads through the point.
+    bool Touches(const CGePoint& at) const {
+        const double hair = 1e-9 + GetRounding(at);
+        if (!curve) return std::fabs(GeSignedDistToLine(side, at)) < hair;
+        const CGePoint from = at - curve->center, on = curve->PointAtAngle(from.GetAngle() - curve->rotation);
+        return GeDistance(on, at) < hair + GetRounding(curve->center, curve->radius1 + curve->radius2);
+    }
+    /// Whether it ends on the other one.
+    bool EndsOn(const Part& other, CGePoint& at) const {
+        if (curve && curve->IsClosed()) return false;
+        for (const CGePoint& end : {side.start, side.end}) {
+            const bool is_end = end == side.start ? window.min == 0 : window.max == 1;
+            if (!is_end || !other.Touches(end) || !other.Holds(end)) continue;
+            at = end;
+            return true;
+        }
+        return false;
+    }
+
+private:
+    double GetParam(const CGePoint& at) const {
+        const CGePoint way = side.end - side.start, to = at - side.start;
+        return (to.x * way.x + to.y * way.y) / (way.x * way.x + way.y * way.y);
+    }
+};
+
+}  // namespace
+
+/// Parallel lines meet only where one begins or ends at an end of the other.
+static bool FindCommonEnd(const Part& a, const Part& b, CGePoint& at) {
+    if (GeIsSameSegment(a.side, b.side) || GeIsReversedSegment(a.side, b.side)) return false;
+    const auto ends_at = [](const Part& part, const CGePoint& point) {
+        return (part.window.min == 0 && part.side.start == point) || (part.window.max == 1 && part.side.end == point);
+    };
+    for (const CGePoint& end : {b.side.start, b.side.end}) {
+        if (!ends_at(a, end) || !ends_at(b, end)) continue;
+        at = end;
+        return true;
+    }
+    return false;
 }
 
-static CGeRect GetSideBox(const GeTrack& chain, size_t side) {
-    return Ends(GetWindow(chain, side)) ? chain.sides[side].GetExtents()
-                                        : CGeRect(-Endless, -Endless, Endless, Endless);
+static bool IntersectLines(const Part& a, const Part& b, CGePoint& at) {
+    double t, u;
+    if (GeIntersectLinesParam(a.side, b.side, t) != LinesCross ||
+        GeIntersectLinesParam(b.side, a.side, u) != LinesCross)
+        return FindCommonEnd(a, b, at);
+    const bool a_ends = a.window.min == 0 && a.window.max == 1, b_ends = b.window.min == 0 && b.window.max == 1;
+    at = a_ends || !b_ends ? a.side.PointAt(t) : b.side.PointAt(u);
+    if (IsWithin(t, a.window, a.side) && IsWithin(u, b.window, b.side)) return true;
+    // Where they are nearly parallel, rounding moves the crossing far beyond the end of one that ends at the other.
+    return a.EndsOn(b, at) || b.EndsOn(a, at);
 }
+
+/// Where two sides meet of which at least one is a curve. Up to four points.
+static int IntersectCurves(const Part& a, const Part& b, CGePoint* points) {
+    const GeCurve& curve = a.curve ? *a.curve : *b.curve;
+    const double tolerance = GeCircleTolerance + GetRounding(curve.center, curve.radius1 + curve.radius2);
+    int count, held = 0;
+    if (a.curve && b.curve)
+        count = a.curve->IsCircle() && b.curve->IsCircle()
+                    ? GeIntersectCircles(a.curve->GetCircle(), b.curve->GetCircle(), tolerance, points)
+                    : IntersectEllipses(*a.curve, *b.curve, tolerance, points);
+    else if (const CGeLine& line = a.curve ? b.side : a.side; curve.IsCircle())
+        count = GeIntersectLineCircle(line, {-Endless, Endless}, curve.GetCircle(), tolerance, points);
+    else
+        count = IntersectLineEllipse(line, curve, tolerance, points);
+    for (int i = 0; i < count; ++i)
+        if (a.Holds(points[i]) && b.Holds(points[i])) points[held++] = points[i];
+    return held ? held : count && (a.EndsOn(b, points[0]) || b.EndsOn(a, points[0]));
+}
+
+/* Chains. */
 
 namespace {
 
@@ -130,8 +298,8 @@ public:
         const size_t sides = chain.sides.size();
         boxes.reserve(sides / Fan * Fan / (Fan - 1) + Fan);
         for (size_t i = 0; i < sides; i += Fan) {
-            CGeRect box = chain.sides[i].GetExtents();
-            for (size_t k = i + 1; k < std::min(i + Fan, sides); ++k) box.AddRect(chain.sides[k].GetExtents());
+            CGeRect box = chain.GetBox(chain.sides[i]);
+            for (size_t k = i + 1; k < std::min(i + Fan, sides); ++k) box.AddRect(chain.GetBox(chain.sides[k]));
             boxes.push_back(box);
         }
         levels.push_back(0);
@@ -178,24 +346,44 @@ namespace {
 class Pairs {
 public:
     Pairs(const GeTrack& a, const GeTrack& b, std::vector<CGePoint>& hits)
-        : a(a), b(b), hits(hits), once(a.sides.size() == 1 || b.sides.size() == 1) {}
+        : a(a), b(b), hits(hits), once(IsLine(a) || IsLine(b)) {}
 
     bool IsFull() const { return hits.size() == GeMostHits; }
     void Try(size_t i, size_t k) {
-        CGePoint at;
-        if (IsFull() || !IntersectLines(a.sides[i], GetWindow(a, i), b.sides[k], GetWindow(b, k), at)) return;
-        const CGeCircle *const from = GetCircle(a, i), *const to = GetCircle(b, k);
-        at = Refine(at, from, to, from ? b.sides[k] : a.sides[i]);
-        if (!once || hits.empty() || !GeIsNearPoint(hits.back(), at, GeTolerance)) hits.push_back(at);
+        if (IsFull()) return;
+        const Part from(a, i), to(b, k);
+        if (CGePoint at; !from.curve && !to.curve) {
+            if (IntersectLines(from, to, at)) Add(at);
+            return;
+        }
+        CGePoint points[4];
+        const std::span<CGePoint> found(points, static_cast<size_t>(IntersectCurves(from, to, points)));
+        if (const GeCurve* const along = from.curve && !a.is_circle ? from.curve : b.is_circle ? nullptr : to.curve)
+            std::sort(found.begin(), found.end(), [&](const CGePoint& one, const CGePoint& other) {
+                return along->GetTurnTo(one) < along->GetTurnTo(other);
+            });
+        for (const CGePoint& at : found) Add(at);
     }
 
 private:
     const GeTrack &a, &b;
     std::vector<CGePoint>& hits;
     const bool once;
+
+    static bool IsLine(const GeTrack& track) { return track.sides.size() == 1 && track.curves.empty(); }
+    void Add(const CGePoint& at) {
+        const bool is_new = !once || hits.empty() || !GeIsNearPoint(hits.back(), at, GeTolerance + GetRounding(at));
+        if (is_new && !IsFull()) hits.push_back(at);
+    }
 };
 
 }  // namespace
+
+static CGeRect GetSideBox(const GeTrack& chain, size_t side) {
+    const GeWindow window = GetWindow(chain, side);
+    return window.min == 0 && window.max == 1 ? chain.GetBox(chain.sides[side])
+                                              : CGeRect(-Endless, -Endless, Endless, Endless);
+}
 
 static void IntersectSideBySide(const GeTrack& a, const GeTrack& b, Pairs& pairs) {
     CGeRect all = GetSideBox(b, 0);
@@ -259,10 +447,10 @@ private:
         near.clear();
         for (const size_t other : others)
             for (size_t k = other * Fan; k < std::min((other + 1) * Fan, b.sides.size()); ++k)
-                if (const CGeRect box = b.sides[k].GetExtents(); reach.Overlaps(box)) near.emplace_back(k, box);
+                if (const CGeRect box = b.GetBox(b.sides[k]); reach.Overlaps(box)) near.emplace_back(k, box);
         if (near.empty()) return;
         for (size_t i = group * Fan; i < std::min((group + 1) * Fan, a.sides.size()); ++i) {
-            const CGeRect side = GetReach(a.sides[i].GetExtents());
+            const CGeRect side = GetReach(a.GetBox(a.sides[i]));
             for (const auto& [k, box] : near)
                 if (side.Overlaps(box)) pairs.Try(i, k);
         }
@@ -271,42 +459,10 @@ private:
 
 }  // namespace
 
-static void IntersectChains(const GeTrack& a, const GeTrack& b, std::vector<CGePoint>& hits) {
+void GeIntersect(const GeTrack& a, const GeTrack& b, std::vector<CGePoint>& hits) {
     if (a.sides.empty() || b.sides.empty()) return;
     Pairs pairs(a, b, hits);
     const bool is_endless = a.no_start || a.no_end || b.no_start || b.no_end;
     const bool is_short = std::min(a.sides.size(), b.sides.size()) <= ChainBoxes::Fan;
     is_short || is_endless ? IntersectSideBySide(a, b, pairs) : Descent(a, b, pairs).Run();
-}
-
-static bool Reaches(const CGeArc& arc, const CGePoint& at) {
-    return arc.GetTurnTo(at) <= std::fabs(arc.sweep) + GeGetDirectionSlack(arc.center, arc.radius);
-}
-
-static void IntersectWithCircle(const GeTrack& chain, const GeTrack& round, std::vector<CGePoint>& hits) {
-    const CGeCircle circle(round.arc.center, round.arc.radius);
-    const CGeRect reach = GetReach(CGeCircle(circle.center, circle.radius + GeCircleTolerance).GetExtents());
-    for (size_t i = 0; i < chain.sides.size(); ++i) {
-        if (!reach.Overlaps(GetSideBox(chain, i))) continue;
-        CGePoint points[2];
-        const int count = GeIntersectLineCircle(chain.sides[i], GetWindow(chain, i), circle, GeCircleTolerance, points);
-        for (CGePoint& at : std::span(points, static_cast<size_t>(count))) {
-            if (const CGeCircle* own = GetCircle(chain, i)) at = Refine(at, own, &circle, {});
-            if (hits.size() < GeMostHits && (round.shape == GeTrack::Circle || Reaches(round.arc, at)))
-                hits.push_back(at);
-        }
-    }
-}
-
-void GeIntersect(const GeTrack& a, const GeTrack& b, std::vector<CGePoint>& hits) {
-    if (a.shape == GeTrack::Chain && b.shape == GeTrack::Chain) return IntersectChains(a, b, hits);
-    if (a.shape == GeTrack::Chain) return IntersectWithCircle(a, b, hits);
-    if (b.shape == GeTrack::Chain) return IntersectWithCircle(b, a, hits);
-    CGePoint points[2];
-    const int count =
-        GeIntersectCircles({a.arc.center, a.arc.radius}, {b.arc.center, b.arc.radius}, GeCircleTolerance, points);
-    for (int i = 0; i < count; ++i)
-        if ((a.shape == GeTrack::Circle || Reaches(a.arc, points[i])) &&
-            (b.shape == GeTrack::Circle || Reaches(b.arc, points[i])))
-            hits.push_back(points[i]);
 }

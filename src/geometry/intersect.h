@@ -1,7 +1,8 @@
-// intersect.h: where figures meet: chains of lines, circles, and parts of circles.
+// intersect.h: where figures meet: chains of lines and arcs, circles, ellipses.
 #pragma once
 
 #include "geometry/arc.h"
+#include "geometry/ellipse.h"
 #include "geometry/line.h"
 
 #include <cstddef>
@@ -12,54 +13,68 @@
 inline double GeCircleTolerance = 1e-7;
 constexpr double GeWideCircleTolerance = 1e-4;
 
-/// One of the lines that a chain is made of.
+/// One of the lines and arcs that a chain is made of.
 struct GeSide : CGeLine {
-    /// That of the chain's circles which it runs along; -1 for a straight one.
-    int32_t circle = -1;
+    /// That of the chain's curves which leads from its start to its end; -1 for a straight one.
+    int32_t curve = -1;
 
-    using CGeLine::CGeLine;
-    GeSide(const CGeLine& line) : CGeLine(line) {}
+    GeSide(const CGeLine& line, int32_t curve = -1) : CGeLine(line), curve(curve) {}
+};
+
+/// An ellipse or a part of one; circles are ellipses, too.
+struct GeCurve : CGeEllipse {
+    CGeRect box;
+
+    explicit GeCurve(const CGeEllipse& ellipse);
+    bool IsCircle() const { return radius1 == radius2; }
+    CGeCircle GetCircle() const { return {center, radius1}; }
 };
 
 /// What a figure is for this purpose.
 struct GeTrack {
-    enum Shape { Chain, Circle, Arc } shape = Chain;
     /// One after the other, though they need not be joined.
     std::vector<GeSide> sides;
-    std::vector<CGeCircle> circles;
-    /// The first side goes on for ever at its start, and the last one at its end.
+    std::vector<GeCurve> curves;
+    /// The first side goes on for ever at its start, and the last one at its end, if they are straight.
     bool no_start = false, no_end = false;
-    /// For a whole circle the angles don't matter.
-    CGeArc arc;
+    /// Its points come in their order along what meets it, not along itself.
+    bool is_circle = false;
 
     /// Keeps the memory.
     void Clear() {
-        shape = Chain;
         sides.clear();
-        circles.clear();
-        no_start = no_end = false;
+        curves.clear();
+        no_start = no_end = is_circle = false;
     }
     /// Nothing between equal points.
     void AddSide(const CGePoint& from, const CGePoint& to) {
-        if (from != to) sides.emplace_back(from, to);
+        if (from != to) sides.push_back(CGeLine(from, to));
     }
     /// Adds a path from point to point.
     void AddPath(const std::vector<CGePoint>& points);
-    /// Adds so many points of an arc. What meets the sides between them meets the arc itself.
-    void AddArc(const CGeArc& arc, int count);
+    /// With the straight sides of a slice.
+    void AddCurve(const CGeEllipse& ellipse);
+    void AddArc(const CGeArc& arc);
     /// Leaves out the sides that don't touch the box.
     void KeepSidesIn(const CGeRect& box);
+
+    /// Null for a straight side.
+    const GeCurve* GetCurve(const GeSide& side) const {
+        return side.curve < 0 ? nullptr : &curves[static_cast<size_t>(side.curve)];
+    }
+    /// Of a side that ends.
+    CGeRect GetBox(const GeSide& side) const { return side.curve < 0 ? side.GetExtents() : GetCurve(side)->box; }
 };
 
 /// No more points than these are ever found.
 constexpr size_t GeMostHits = 1000;
 
-/// Adds the points in the order in which the sides of `a` and then those of `b` come; those on the side of a chain that
-/// meets a circle along that side. A corner that a single line passes through counts once, others once for each side.
+/// Adds the points in the order in which the sides of `a` and then those of `b` come. A corner that a single line passes
+/// through counts once, others once for each side.
 void GeIntersect(const GeTrack& a, const GeTrack& b, std::vector<CGePoint>& hits);
 
 /// Up to two points, in their order along the line.
 int GeIntersectLineCircle(const CGeLine& line, GeWindow window, const CGeCircle& circle, double tolerance,
-                          CGePoint (&points)[2]);
+                          CGePoint* points);
 /// Up to two points, the first of them to the left of the way from `a` to `b`. Equal circles have one in common.
-int GeIntersectCircles(const CGeCircle& a, const CGeCircle& b, double tolerance, CGePoint (&points)[2]);
+int GeIntersectCircles(const CGeCircle& a, const CGeCircle& b, double tolerance, CGePoint* points);

@@ -3,6 +3,7 @@
 
 #include "database/snap.h"
 #include "entities/intersect.h"
+#include "entities/polyline.h"
 #include "tests/entities/scene.h"
 #include "tests/geometry/figures.h"
 
@@ -209,10 +210,12 @@ TEST_F(Cuts, TrimLeavesNothingAtThePickAndAllTheRest) {
         }
         GeTrack track;
         ASSERT_TRUE(EntGetTrack(Entity(entity), false, track));
+        const double part = f.Number(0, 1);
+        const auto on_curve = [&](const CGeEllipse& curve) {
+            return curve.PointAtAngle(curve.start + part * (curve.IsClosed() ? TwoPi : curve.sweep));
+        };
         const CGePoint pick =
-            track.shape == GeTrack::Chain ? track.sides[track.sides.size() / 2].PointAt(f.Number(0, 1))
-            : track.shape == GeTrack::Arc ? track.arc.PointAt(track.arc.start + track.arc.sweep * f.Number(0, 1))
-                                          : track.arc.PointAt(turn);
+            track.curves.empty() ? track.sides[track.sides.size() / 2].PointAt(part) : on_curve(track.curves[0]);
         if (Trim(entity, pick)) {
             ++trimmed;
             double left = 0;
@@ -243,4 +246,112 @@ TEST_F(Cuts, AreOneStepOfUndo) {
     EXPECT_TRUE(Block().Undo());
     EXPECT_FALSE(qmPropGetBool(line, 3026));
     EXPECT_TRUE(made[0]->IsErased());
+}
+
+namespace {
+
+/// Any kind that can meet others.
+void* MakeAny(void* model, Figures& f) {
+    const CGePoint at = f.Point(), to = f.Point();
+    const double size = f.Length(), other = f.Length(), turn = f.Angle(), sweep = f.Number(-6, 6);
+    switch (static_cast<int>(f.Number(0, 8))) {
+        case 0:
+            return qmBlockAddLine(model, at.x, at.y, to.x, to.y);
+        case 1:
+            return qmBlockAddXline(model, at.x, at.y, turn, f.Flip());
+        case 2:
+            return qmBlockAddCircle(model, at.x, at.y, size, 0);
+        case 3: {
+            void* const arc = qmBlockAddArc(model, at.x, at.y, size, turn, sweep);
+            qmPropPutBool(arc, 3250, f.Flip());
+            return arc;
+        }
+        case 4: {
+            void* const ellipse =
+                qmBlockAddEllipse(model, at.x, at.y, size, other, turn, f.Angle(), f.Flip() ? 0 : sweep);
+            qmPropPutBool(ellipse, 3282, f.Flip());
+            return ellipse;
+        }
+        case 5: {
+            void* const rect = qmBlockAddRect(model, at.x, at.y, size, other, turn, 0);
+            qmPropPutFloat(rect, 3377, f.Length(0, 0.2));
+            qmPropPutBool(rect, 3378, f.Flip());
+            return rect;
+        }
+        default: {
+            constexpr GePlineFit fits[] = {FitBulge, FitBulge, FitBulge, FitRound, FitSpline};
+            const GePlineFit fit = fits[static_cast<int>(f.Number(0, 5))];
+            void* const line = qmBlockAddPolyline(model, fit, f.Flip(), 0);
+            for (int i = 0; i < 4; ++i) {
+                const CGePoint point = f.Point();
+                const double value = fit == FitRound ? f.Length(0, 0.3) : f.Flip() ? 0 : f.Number(-1, 1);
+                qmPlineAddVer2(line, nullptr, point.x, point.y, value, 0, 0);
+            }
+            return line;
+        }
+    }
+}
+
+struct Place {
+    CGePoint at, along;
+    bool is_curved;
+};
+
+/// Somewhere on an entity.
+Place GetAnywhere(void* entity, Figures& f) {
+    GeTrack track;
+    EXPECT_TRUE(EntGetTrack(Scene::Entity(entity), false, track));
+    const GeSide& side = track.sides[static_cast<size_t>(f.Number(0, static_cast<double>(track.sides.size())))];
+    const double part = f.Number(0, 1);
+    const GeCurve* const curve = track.GetCurve(side);
+    // Construction lines go on for ever.
+    if (!curve)
+        return {side.PointAtDistance(part * std::min(side.GetLength(), f.scale.size)), side.GetDirection(), false};
+    const CGePoint at = curve->PointAtAngle(curve->start + part * (curve->IsClosed() ? TwoPi : curve->sweep));
+    const CGePoint own = GeRotatedPoint({}, at - curve->center, -curve->rotation);
+    const CGePoint along(-own.y / (curve->radius2 * curve->radius2), own.x / (curve->radius1 * curve->radius1));
+    return {at, GeRotatedPoint({}, GeUnitDirection({}, along), curve->rotation), true};
+}
+
+}  // namespace
+
+TEST_F(Cuts, MeetTheirEdgesAgain) {
+    static constexpr Scale scales[] = {{"origin", {0, 0}, 30}, {"map", {1e6, 1e6}, 30}, {"far away", {5e9, 5e9}, 30}};
+    enum Relation { Any, Ends, Touches, TouchesRound };
+    const auto meet = [](void* a, void* b) { return qmIntersection(a, b) > 0 && qmIntersection(b, a) > 0; };
+    int cut[2] = {};
+    for (const Scale& scale : scales) {
+        Figures f(scale);
+        for (int run = 0; run < 2000 && !HasFailure(); ++run) {
+            void* const entity = MakeAny(model, f);
+            const auto [at, along, is_curved] = GetAnywhere(entity, f);
+            const auto relation = static_cast<Relation>(f.Number(0, 4));
+            const double size = f.Length();
+            const CGePoint to = f.Point(), way = along * size;
+            void* const edge = relation == Ends ? Line(at.x, at.y, to.x, to.y)
+                               : relation == Touches && is_curved
+                                   ? Line(at.x - way.x, at.y - way.y, at.x + way.x, at.y + way.y)
+                               : relation == TouchesRound ? qmBlockAddCircle(model, at.x - way.y, at.y + way.x, size, 0)
+                                                          : MakeAny(model, f);
+            SCOPED_TRACE(testing::Message() << scale.name << ", run " << run << ": " << Entity(entity).kind << " and "
+                                            << Entity(edge).kind << ", relation " << relation);
+            if (relation != Any && (relation != Touches || is_curved)) EXPECT_TRUE(meet(entity, edge));
+            edges = {&Entity(edge)};
+            for (const bool extends : {false, true}) {
+                const CGePoint pick = GetAnywhere(entity, f).at;
+                if (!(extends ? Extend(entity, pick) : Trim(entity, pick))) continue;
+                ++cut[extends];
+                for (QmDbEntity* piece : made) {
+                    // What is left of an arc between two cuts can be so short that it is a line, which lies on the edge.
+                    const bool is_chord = Entity(entity).kind != EntLine && piece->kind == EntPolyline &&
+                                          static_cast<QmDbPolyline*>(piece)->GetCount() == 2;
+                    EXPECT_TRUE(is_chord || meet(KwToHandle(piece), edge)) << (extends ? "extended" : "trimmed");
+                }
+                Entity(entity).SetErased(false);
+            }
+            qmBlockClear(model, nullptr);
+        }
+    }
+    EXPECT_GT(cut[false], 1000);
+    EXPECT_GT(cut[true], 200);
 }

@@ -8,10 +8,13 @@ static GeTrack Chain(std::vector<CGePoint> points) {
 }
 
 static GeTrack Round(const CGePoint& center, double radius) {
+    CGeArc circle;
+    circle.center = center;
+    circle.radius = radius;
+    circle.sweep = TwoPi;
     GeTrack track;
-    track.shape = GeTrack::Circle;
-    track.arc.center = center;
-    track.arc.radius = radius;
+    track.AddArc(circle);
+    track.is_circle = true;
     return track;
 }
 
