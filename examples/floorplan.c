@@ -1,5 +1,6 @@
-/* floorplan.c: a host program that draws the plan of a small house, keeps it in the file plan.qmd, loads that file again
- * and writes a picture of it: plan.bmp, or the file that is named. With --window it opens the plan in a window instead. */
+/* floorplan.c: a host program that draws the plan of a small house, keeps it in the file floorplan.qmd, loads that file
+ * again and writes a picture of it: floorplan.bmp, or the file that is named. With --window it opens the plan plan.qmd in a
+ * window instead, and draws it only when it is not there yet. */
 #include "floorplan.h"
 
 #include <morvelant.h>
@@ -8,6 +9,8 @@
 
 /* Properties, by their numbers. */
 enum {
+    EngineLeastFilledLetters = 82, /* in pixels */
+    EngineSettingsName = 136,
     DrawingBackground = 414,
     DrawingForeground = 416,
     DrawingCursor = 418,
@@ -22,6 +25,7 @@ enum {
     DimensionTextGap = 1225,
     DimensionTextHeight = 1235,
     ViewGridOn = 1381,
+    ViewSnaps = 1384,
     EntityColor = 3003,
     EntityBorderColor = 3004,
     EntityHasBorder = 3019
@@ -29,6 +33,9 @@ enum {
 
 /* A quarter turn, in radians. */
 static const double quarter = 1.5707963267948966;
+
+/* What the cursor snaps to. */
+enum { SnapEnd = 2, SnapMiddle = 4, SnapCentre = 8, SnapIntersection = 32 };
 
 /* Tables of a drawing. */
 enum { Blocks = 5, Views = 7 };
@@ -340,7 +347,9 @@ static int Save(const char16_t* file) {
     qmPropPutStr(drawing, DrawingForeground, u"30, 30, 40");
     qmPropPutStr(drawing, DrawingCursor, u"30, 30, 40");
     qmPropPutBool(drawing, DrawingShowsLineweights, 1);
-    qmPropPutBool(qmDrwGetFirstObject(drawing, Views), ViewGridOn, 0);
+    void* const view = qmDrwGetFirstObject(drawing, Views);
+    qmPropPutBool(view, ViewGridOn, 0);
+    qmPropPutInt(view, ViewSnaps, SnapEnd | SnapMiddle | SnapCentre | SnapIntersection);
     Draw();
     const int saved = qmDrwSave(drawing, file, 0, NULL);
     qmDeleteDrawing(drawing);
@@ -361,27 +370,39 @@ static int Open(const char16_t* file, const char16_t* picture) {
         if (picture)
             opened = WritePicture(view, picture);
         else
-            ShowInWindow(view);
+            ShowInWindow(drawing, view);
     }
     qmDeleteDrawing(drawing);
     return opened;
 }
 
+static int Exists(const char* name) {
+    FILE* const file = fopen(name, "rb");
+    if (file) fclose(file);
+    return file != NULL;
+}
+
 int main(int argc, char** argv) {
-    const char* name = argc > 1 ? argv[1] : "plan.bmp";
+    const char* name = argc > 1 ? argv[1] : "floorplan.bmp";
     const int in_window = !strcmp(name, "--window");
     char16_t picture[260] = {0};
     for (size_t i = 0; name[i] && i < 259; i++) picture[i] = (unsigned char)name[i];
+    /* What people draw in the window is theirs: nothing else is written there. */
+    const char16_t* const plan = in_window ? u"plan.qmd" : u"floorplan.qmd";
+    const char* const plan_name = in_window ? "plan.qmd" : "floorplan.qmd";
 
+    qmPropPutStr(NULL, EngineSettingsName, u"Floorplan");
+    qmPropPutInt(NULL, EngineLeastFilledLetters, 3);
     if (!qmInitialize()) return 1;
     int done = 0;
-    if (!Save(u"plan.qmd"))
-        fprintf(stderr, "plan.qmd cannot be written.\n");
-    else if (!Open(u"plan.qmd", in_window ? NULL : picture))
+    if (!(in_window && Exists(plan_name)) && !Save(plan))
+        fprintf(stderr, "%s cannot be written.\n", plan_name);
+    else if (!Open(plan, in_window ? NULL : picture))
         fprintf(stderr, in_window ? "plan.qmd cannot be read.\n" : "%s cannot be written.\n", name);
     else {
-        if (!in_window) printf("The drawing is in plan.qmd, its picture in %s.\n", name);
+        if (!in_window) printf("The drawing is in %s, its picture in %s.\n", plan_name, name);
         done = 1;
     }
-    return qmUninitialize(0) && done ? 0 : 1;
+    /* How the windows were left, and what was set in them, is kept for the next time. */
+    return qmUninitialize(in_window) && done ? 0 : 1;
 }

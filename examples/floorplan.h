@@ -2,7 +2,7 @@
 #ifndef FLOORPLAN_H
 #define FLOORPLAN_H
 
-/** Until the user closes the window. */
-void ShowInWindow(void* view);
+/** Shows a view of a drawing until the user closes the window. */
+void ShowInWindow(void* drawing, void* view);
 
 #endif

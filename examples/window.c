@@ -6,17 +6,35 @@
 #include <morvelant_windows.h>
 
 /* Commands, by their numbers; a button has the number of its command. */
+enum { Save = 4 };
 static const struct {
     int32_t command;
     const char16_t* name;
-} buttons[] = {{202, u"Line"}, {205, u"Polyline"}, {211, u"Text"}, {231, u"Dimension"}, {308, u"Move"},
-               {304, u"Undo"}, {305, u"Redo"},     {421, u"Zoom"}, {403, u"Show all"},  {501, u"Layers"}};
+} buttons[] = {{Save, u"Save"}, {7, u"Print"},       {202, u"Line"},     {205, u"Polyline"},
+               {211, u"Text"},  {231, u"Dimension"}, {308, u"Move"},     {304, u"Undo"},
+               {305, u"Redo"},  {421, u"Zoom"},      {403, u"Show all"}, {501, u"Layers"}};
 enum { ButtonCount = sizeof buttons / sizeof *buttons, ButtonWidth = 88, ButtonHeight = 28, Gap = 8 };
 enum { ValuesWidth = 300, CommandsHeight = 88 };
 
+/* A property of the drawing: it has changed since it was saved. */
+enum { DrawingChanged = 599 };
+
+/* Below the drawing there are tabs, for its layouts. */
+enum { WithTabs = 256 };
+
+static void* drawing;
 static void* drawing_window;
 static void* property_window;
 static void* command_line;
+
+/* The user decides what becomes of changes. */
+static int MayClose(HWND host) {
+    if (!qmPropGetBool(drawing, DrawingChanged)) return 1;
+    const int answer =
+        MessageBoxW(host, u"Save what you have changed?", u"Floor plan", MB_YESNOCANCEL | MB_ICONQUESTION);
+    if (answer == IDYES) qmWndExeCommand(drawing_window, Save, 0);
+    return answer == IDNO || (answer == IDYES && !qmPropGetBool(drawing, DrawingChanged));
+}
 
 static LRESULT HostProc(HWND host, UINT message, WPARAM wparam, LPARAM lparam) {
     RECT client;
@@ -37,6 +55,9 @@ static LRESULT HostProc(HWND host, UINT message, WPARAM wparam, LPARAM lparam) {
         case WM_SETFOCUS:
             qmWndSetFocus(drawing_window);
             return 0;
+        case WM_CLOSE:
+            if (MayClose(host)) DestroyWindow(host);
+            return 0;
         case WM_DESTROY:
             PostQuitMessage(0);
             return 0;
@@ -45,7 +66,8 @@ static LRESULT HostProc(HWND host, UINT message, WPARAM wparam, LPARAM lparam) {
     }
 }
 
-void ShowInWindow(void* view) {
+void ShowInWindow(void* shown, void* view) {
+    drawing = shown;
     WNDCLASSW host_class = {0};
     host_class.lpfnWndProc = HostProc;
     host_class.lpszClassName = u"Floorplan";
@@ -57,7 +79,7 @@ void ShowInWindow(void* view) {
     for (int i = 0; i < ButtonCount; i++)
         CreateWindowExW(0, u"BUTTON", buttons[i].name, WS_CHILD | WS_VISIBLE, Gap + i * (ButtonWidth + Gap), Gap,
                         ButtonWidth, ButtonHeight, host, (HMENU)(uintptr_t)buttons[i].command, 0, 0);
-    drawing_window = qmCreateWindow(host, 0, 0, 0, 100, 100);
+    drawing_window = qmCreateWindow(host, WithTabs, 0, 0, 100, 100);
     property_window = qmCreatePropwin(host, 0, 0, ValuesWidth, 100);
     command_line = qmCreateCmdwin(host, 0, 0, 100, CommandsHeight);
     qmWndSetPropwin(drawing_window, property_window);

@@ -444,6 +444,20 @@ MORVELANT_API BOOL EndPaint(HWND window, const PAINTSTRUCT* paint);
 MORVELANT_API HDC GetDC(HWND window);
 MORVELANT_API int ReleaseDC(HWND window, HDC dc);
 
+/* Tells or asks something, and answers with the button that was pressed. */
+enum {
+    MB_OK = 0,
+    MB_OKCANCEL = 1,
+    MB_YESNOCANCEL = 3,
+    MB_YESNO = 4,
+    MB_ICONERROR = 0x10,
+    MB_ICONQUESTION = 0x20,
+    MB_ICONWARNING = 0x30,
+    MB_ICONINFORMATION = 0x40
+};
+enum { IDOK = 1, IDCANCEL = 2, IDYES = 6, IDNO = 7 };
+MORVELANT_API int MessageBoxW(HWND owner, const WCHAR* text, const WCHAR* caption, UINT type);
+
 /* Messages. GetMessageW answers 0 when the loop is to end, and -1 for a window that is gone. */
 MORVELANT_API int GetMessageW(MSG* message, HWND window, UINT first, UINT last);
 MORVELANT_API BOOL PeekMessageW(MSG* message, HWND window, UINT first, UINT last, UINT remove);

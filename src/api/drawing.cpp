@@ -177,9 +177,9 @@ void* qmDrwAddViewPaper(void* handle, const char16_t* name, int32_t size_code, i
     QmDrawing* drawing = size_code ? EditDrawing(handle) : EditDrawing(handle, width, height);
     QmDbView* view = nullptr;
     if (!drawing || !drawing->blocks->AddViewPaper(AsText(name), &view) || !view) return nullptr;
-    QmPaperSize& paper = view->page->paper;
+    QmPaperSize paper = view->page->paper;
     if (!ViewChoosePaper(paper, size_code, landscape, width, height)) paper.landscape = landscape;
-    view->SetViewBox(ViewGetPaperBox(*view->page));
+    view->SetPaper(paper);
     view->RegenAll();
     return KwToHandle(view);
 }

@@ -5,6 +5,7 @@
 #include "foundation/engine.h"
 #include "foundation/language.h"
 #include "platform/graphics/gdi.h"
+#include "platform/graphics/printer_pdf.h"
 #include "view/paint.h"
 #include "view/printer.h"
 #include "view/window.h"
@@ -44,7 +45,10 @@ static bool PrintPage(CDorvaView& view, HDC dc, const QmPrintSettings& print, bo
     return EndPage(dc) > 0;
 }
 
-static bool PrintCopies(CDorvaView& view, HDC dc, const QmPrintSettings& print, bool clips) {
+using Files = std::vector<std::u16string>;
+
+/// `files` gets that of each copy.
+static bool PrintCopies(CDorvaView& view, HDC dc, const QmPrintSettings& print, bool clips, Files& files) {
     const std::u16string name = KwEngine().base_name + u" drawing";
     const DOCINFOW document{sizeof document, name.c_str()};
     constexpr int32_t most = 100;
@@ -56,11 +60,12 @@ static bool PrintCopies(CDorvaView& view, HDC dc, const QmPrintSettings& print, 
             return false;
         }
         if (EndDoc(dc) <= 0) return false;
+        files.push_back(GetPrintedFile(dc));
     }
     return true;
 }
 
-static bool Print(QmDbView& record, HDC dc, const QmPrintSettings& print, bool clips) {
+static bool Print(QmDbView& record, HDC dc, const QmPrintSettings& print, bool clips, Files& files) {
     if (!dc) dc = Printer->dc;
     const auto ask = [&](int what) { return GetDeviceCaps(dc, what); };
     const double dots_x = ask(LOGPIXELSX), dots_y = ask(LOGPIXELSY);
@@ -77,7 +82,7 @@ static bool Print(QmDbView& record, HDC dc, const QmPrintSettings& print, bool c
     view.has_limits = false;
     view.SetViewBox(covered);
     view.SetPixelSize(width, height);
-    const bool printed = PrintCopies(view, dc, print, clips);
+    const bool printed = PrintCopies(view, dc, print, clips, files);
     view.RestoreState(std::move(shown));
     return printed;
 }
@@ -88,10 +93,13 @@ bool ViewPrintRegion(QmDbView& view, HDC dc, const CGeRect& rect, double offset_
     print.offset_x = offset_x;
     print.offset_y = offset_y;
     print.scale = scale;
-    return Print(view, dc, print, false);
+    Files files;
+    return Print(view, dc, print, false, files);
 }
 
-bool ViewPrint(QmDbView& view, HDC dc) { return Print(view, dc, QmPrintSettings(view.page->print), true); }
+bool ViewPrint(QmDbView& view, Files& files) {
+    return Print(view, nullptr, QmPrintSettings(view.page->print), true, files);
+}
 
 /* The paper of our own printer. */
 

@@ -7,17 +7,17 @@
 #include "database/page.h"
 #include "morvelant_windows.h"
 
+#include <string>
+#include <vector>
+
 class QmDbView;
 class QmWindow;
 
-/// In place of a device context: that of our own printer.
-constexpr HDC OwnPrinter = nullptr;
-
-/// A part of the view, with nothing of what its page says of where and how large. False without a printer, with a scale
-/// that makes no sense, or when the printer did not take it all.
+/// A part of the view, with nothing of what its page says of where and how large. Without a device context, our own
+/// printer takes it. False without a printer, with a scale that makes no sense, or when the printer did not take it all.
 bool ViewPrintRegion(QmDbView& view, HDC dc, const CGeRect& rect, double offset_x, double offset_y, double scale);
-/// As the view's page says, and nothing beside its rectangle.
-bool ViewPrint(QmDbView& view, HDC dc);
+/// On our own printer as the view's page says, and nothing beside its rectangle. `files` gets that of each copy.
+bool ViewPrint(QmDbView& view, std::vector<std::u16string>& files);
 
 /* For our own printer: what its paper and the part that can be printed on cover of the drawing. */
 

@@ -80,7 +80,10 @@ void QmDbView::ForgetDisplay() {
 bool QmDbView::IsHiddenName() const { return !fixed && !IsLayout() && GetName().starts_with(u'*'); }
 
 void QmDbView::SetPaper(const QmPaperSize& paper) {
+    const CGeRect before = ViewGetPaperBox(*page);
     page->paper = paper;
+    // Another sheet is shown whole.
+    if (const CGeRect sheet = ViewGetPaperBox(*page); IsLayout() && sheet != before) SetViewBox(sheet);
     // The limits of a layout are its paper.
     if (IsLayout() && limits.IsNonZero()) SetLimits(limits_low, limits_high);
 }

@@ -356,6 +356,38 @@ TEST_F(X11Test, HandsTheFocusOver) {
     DestroyWindow(other);
 }
 
+TEST_F(X11Test, KeepsAKeyboardThatIsLeftToThePointer) {
+    const auto leave_at = [&](const char* place) {
+        Touch(std::string("mousemove ") + place);
+        XSetInputFocus(eye, PointerRoot, RevertToPointerRoot, CurrentTime);
+        XSync(eye, false);
+    };
+    const auto has_keyboard = [&] {
+        Window owner;
+        int revert;
+        XGetInputFocus(eye, &owner, &revert);
+        return owner == GetXWindow(host);
+    };
+    SetFocus(child);
+    heard.clear();
+    for (const char* place : {"400 300", "700 500"}) {
+        leave_at(place);
+        EXPECT_TRUE(WaitFor(has_keyboard)) << "in our window, or where there is none at all";
+    }
+    Touch("key a");
+    ASSERT_TRUE(WaitForLine("child key up 65"));
+    EXPECT_EQ(std::count(heard.begin(), heard.end(), "child unfocus"), 0);
+
+    const Window other = XCreateSimpleWindow(eye, DefaultRootWindow(eye), 600, 400, 150, 150, 0, 0, 0xFF0000);
+    XMapRaised(eye, other);
+    leave_at("700 500");
+    ASSERT_TRUE(WaitForLine("child unfocus")) << "the window of somebody else";
+    heard.clear();
+    Touch("mousemove 400 300");
+    EXPECT_TRUE(WaitFor(has_keyboard));
+    XDestroyWindow(eye, other);
+}
+
 TEST_F(X11Test, ClosesWhenAskedAndGoesWhenEnded) {
     XEvent event{};
     event.xclient.type = ClientMessage;

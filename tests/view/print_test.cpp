@@ -175,6 +175,9 @@ TEST_F(Printing, AsksWhatAndHowLarge) {
     }});
     Print();
     EXPECT_EQ(CountFiles(), 2u) << "a file for each copy";
+    const std::string first = file.string(), second = (folder / "plan 2.pdf").string();
+    EXPECT_TRUE(ToUtf8(View().command_history).ends_with("Printed: " + first + "\r\nPrinted: " + second))
+        << "the user learns where they are";
     const std::vector<PrintedLine> lines = TakeLines();
     ASSERT_EQ(lines.size(), 2u) << "all that there is, although nobody has chosen it from the list";
     EXPECT_NEAR(lines[0].x1, 25, 0.1);

@@ -178,6 +178,7 @@ TEST_F(Views, PaperSizesBelongToTheirLayout) {
         return done ? Text(ViewGetPaperBox(*Record(layout).page)) : "refused";
     };
     EXPECT_EQ(set(4, 1, 0, 0), "0 0 420 297");
+    EXPECT_EQ(Text(Record(layout).view_box), "0 0 420 297") << "the whole sheet is shown";
     EXPECT_EQ(set(-1, 0, 0, 0), "0 0 297 420");
     EXPECT_EQ(set(99, 1, 0, 0), "0 0 420 297") << "there is no such paper";
     EXPECT_EQ(set(0, 0, 500, 100), "0 0 500 100");

@@ -14,19 +14,6 @@ const char16_t* GetOwnText(const char16_t* key, const char16_t* english);
 /// Puts something in place of the first "%s".
 std::u16string InsertText(std::u16string_view text, std::u16string_view what);
 
-enum {
-    MB_OK = 0,
-    MB_OKCANCEL = 1,
-    MB_YESNOCANCEL = 3,
-    MB_YESNO = 4,
-    MB_ICONERROR = 0x10,
-    MB_ICONQUESTION = 0x20,
-    MB_ICONWARNING = 0x30,
-    MB_ICONINFORMATION = 0x40
-};
-
-int MessageBoxW(HWND owner, const char16_t* text, const char16_t* caption, UINT type);
-
 enum { OFN_OVERWRITEPROMPT = 2, OFN_HIDEREADONLY = 4, OFN_PATHMUSTEXIST = 0x800, OFN_FILEMUSTEXIST = 0x1000 };
 
 struct OPENFILENAMEW {

@@ -74,6 +74,11 @@ HDC CreatePaperDC(double width, double height) {
     return dc;
 }
 
+std::u16string GetPrintedFile(HDC dc) {
+    const PdfPrinter* const printer = FindPrinter(dc);
+    return printer ? printer->path : std::u16string();
+}
+
 int StartDocW(HDC dc, const DOCINFOW* document) {
     PdfPrinter* const printer = FindPrinter(dc);
     if (!printer || printer->IsOpen()) return Answer(false);

@@ -47,8 +47,9 @@ void AddOutline(cairo_t* context, const std::vector<Vector>& outline) {
 
 /* Documents and pages. */
 
-bool PdfPrinter::Begin(std::u16string_view path, std::u16string_view title) {
-    if (context || !file.Open(path, File::Write)) return false;
+bool PdfPrinter::Begin(std::u16string_view new_path, std::u16string_view title) {
+    if (context || !file.Open(new_path, File::Write)) return false;
+    path = new_path;
     constexpr double points = 72.0 / PixelsPerInch;
     const auto write = [](void* to, const unsigned char* bytes, unsigned count) {
         File& out = *static_cast<File*>(to);

@@ -13,17 +13,20 @@ class SizedFont;
 
 /// A printer with paper of this size, as it lies, in millimetres.
 HDC CreatePaperDC(double width, double height);
+/// Where its last document went; empty before the first one, and for what is no printer.
+std::u16string GetPrintedFile(HDC dc);
 
 class PdfPrinter : public PrinterPage {
 public:
     /// The margin is 5 mm.
     static constexpr int PixelsPerInch = 600, Margin = 118;
     const SIZE paper;
+    std::u16string path;  ///< of the last document
 
     explicit PdfPrinter(SIZE paper) : paper(paper) {}
     ~PdfPrinter() override { Abort(); }
 
-    bool Begin(std::u16string_view path, std::u16string_view title);
+    bool Begin(std::u16string_view new_path, std::u16string_view title);
     bool BeginPage();
     bool EndPage();
     /// Whether the file is complete.

@@ -135,17 +135,7 @@ private:
         return owner;
     }
 
-    /// The window of ours with the pointer in it.
-    Window GetPointerOwner() {
-        Window at = DefaultRootWindow(display), root, inside = 0;
-        int x, y, own_x, own_y;
-        unsigned keys_down;
-        while (XQueryPointer(display, at, &root, &inside, &x, &y, &own_x, &own_y, &keys_down) && inside) {
-            at = inside;
-            if (FindWindow(at)) return at;
-        }
-        return 0;
-    }
+    Window TakeKeyboardAtPointer();
 
     void Read(std::vector<DeviceEvent>& events);
     void ReadChanges(std::vector<DeviceEvent>& events);
@@ -476,11 +466,26 @@ void X11Presenter::ReportPlace(Shown& shown, std::vector<DeviceEvent>& events) {
     events.push_back(report);
 }
 
+/// Some window managers leave the keyboard to whatever is under the pointer when a window closes. Takes it when that is a
+/// window of ours; where there is none at all, who had it keeps it.
+Window X11Presenter::TakeKeyboardAtPointer() {
+    const Shown* owner = Find(active);
+    Window at = x11->root, root, inside = 0;
+    int x, y, own_x, own_y;
+    unsigned held;
+    while (XQueryPointer(display, at, &root, &inside, &x, &y, &own_x, &own_y, &held) && inside) {
+        owner = FindWindow(at = inside);
+        if (owner) break;
+    }
+    if (!owner || !owner->framed) return 0;
+    XSetInputFocus(display, owner->window, RevertToParent, CurrentTime);
+    return owner->window;
+}
+
 /// Asks who has the keyboard now. The events on the way there may be older than what we asked for last.
 void X11Presenter::ReportActive(std::vector<DeviceEvent>& events) {
     Window owner = GetKeyboardOwner();
-    // Some window managers leave the keyboard to whatever is under the pointer when a window closes.
-    if (owner == PointerRoot) owner = GetPointerOwner();
+    if (owner == PointerRoot) owner = TakeKeyboardAtPointer();
     const Shown* const shown = FindWindow(owner);
     const HWND now = shown ? shown->handle : nullptr, before = active;
     if (now == before) return;
@@ -506,6 +511,8 @@ void X11Presenter::Read(std::vector<DeviceEvent>& events) {
         // What keys and buttons mean depends on what changed before them.
         if (event.type >= KeyPress && event.type <= LeaveNotify) ReadChanges(events);
         focus_moved |= event.type == FocusIn || event.type == FocusOut;
+        // One that goes along with the pointer comes without a word.
+        focus_moved |= event.type == EnterNotify && event.xcrossing.focus && !active;
         ReadEvent(event, events);
     }
     ReadChanges(events);

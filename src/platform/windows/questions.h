@@ -7,9 +7,6 @@
 #include <string>
 #include <string_view>
 
-/// The buttons that every question may have.
-enum { IDOK = 1, IDCANCEL = 2, IDYES = 6, IDNO = 7 };
-
 struct Answer {
     int result = 0;
     std::u16string text;
