@@ -25,6 +25,7 @@ enum {
     DimensionTextGap = 1225,
     DimensionTextHeight = 1235,
     ViewGridOn = 1381,
+    ViewSnapsOn = 1383,
     ViewSnaps = 1384,
     EntityColor = 3003,
     EntityBorderColor = 3004,
@@ -349,6 +350,7 @@ static int Save(const char16_t* file) {
     qmPropPutBool(drawing, DrawingShowsLineweights, 1);
     void* const view = qmDrwGetFirstObject(drawing, Views);
     qmPropPutBool(view, ViewGridOn, 0);
+    qmPropPutBool(view, ViewSnapsOn, 1);
     qmPropPutInt(view, ViewSnaps, SnapEnd | SnapMiddle | SnapCentre | SnapIntersection);
     Draw();
     const int saved = qmDrwSave(drawing, file, 0, NULL);

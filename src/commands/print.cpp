@@ -100,7 +100,7 @@ private:
         std::vector<std::u16string> files;
         const bool is_printed = ViewPrint(GetView(), files);
         for (const std::u16string& file : files)
-            CmdAppendHistory(window, InsertText(GetOwnText(u"PRINT_DONE", u"Printed: %s"), file));
+            CmdSetPromptText(window, InsertText(GetOwnText(u"PRINT_DONE", u"Printed: %s"), file));
         if (!is_printed) ViewWndAsk(window, GetOwnText(u"PRINT_ERROR", u"Can not print"), MB_ICONERROR);
     }
 };

@@ -216,8 +216,8 @@ void Type(QmWindow& window, char16_t character) {
     }
     const std::u16string text = std::exchange(window.typed, {});
     RunCommandLine(window, text);
-    // What was of no use is gone, too.
-    CmdEchoInput(window, window.typed);
+    // What was of no use is gone, too. The last answer to a command goes into the history when that ends.
+    if (!window.command || !window.command->done) CmdEchoInput(window, window.typed);
     ShowNextStep(window);
 }
 

@@ -129,6 +129,13 @@ TEST_F(Typing, AnswersWhatIsNoCommand) {
     EXPECT_EQ(GetLine(), "Command: X") << "Esc begins anew, and keys with Ctrl are no letters";
 }
 
+TEST_F(Typing, StaysInTheHistory) {
+    Type("c\n10,20\n7\n");
+    Rest();
+    EXPECT_EQ(GetLastLine(), "Specify radius of circle: 7");
+    EXPECT_EQ(GetLine(), "Command: ");
+}
+
 TEST_F(Typing, RepeatsTheLastCommand) {
     Plan({[this] { Press(VK_ESCAPE); }});
     qmWndExeCommand(window, 202, 0);
