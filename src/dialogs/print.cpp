@@ -164,6 +164,7 @@ QmPrintAnswer DgPrint(HWND owner, QmDbView& view) {
          {DefaultButton, IDOK, u"DG_OK"}});
     C choice{view.page->print, &view};
     choice.print.inches = Options->print_in_inches;
+    ViewNameScale(choice.print);
     view.Refresh();
     choice.Follow();
     const int button = DgRun(table, choice, owner, view.drawing);

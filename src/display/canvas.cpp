@@ -1,6 +1,7 @@
 #include "display/canvas.h"
 
 #include "display/list.h"
+#include "platform/graphics/gdi.h"
 
 static CDispTransform GetTransform(const CDispDrawParams& request) {
     return CDispTransform::FromMiddle(request.pixels, request.center, request.units_per_pixel, request.rotation);
@@ -37,7 +38,8 @@ CDispCanvas::CDispCanvas(const CDispDrawParams& request)
     : CDispStrokes(request.dc, GetTransform(request), FindVisibleBox(request)),
       request(request),
       settings(request.settings),
-      pass(request.pass) {}
+      pass(request.pass),
+      screen_pixel(request.print ? GetDeviceCaps(request.dc, LOGPIXELSY) / 96.0 : 1) {}
 
 void CDispCanvas::PaintPath(bool outline) const {
     EndPath(dc);

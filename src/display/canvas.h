@@ -11,6 +11,8 @@ public:
     const CDispDrawParams& request;
     const DispDrawSettings& settings;
     DispPass pass;
+    /// How many dots of the device are as large as a pixel of the screen, in which marks and letters are measured.
+    const double screen_pixel;
 
     explicit CDispCanvas(const CDispDrawParams& request);
 

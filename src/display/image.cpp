@@ -26,31 +26,36 @@ void CDispImage::DrawPicture(const CDispCanvas& canvas) const {
     const POINT corner = canvas.ToPixel(box.GetLowerLeft());
     const uint32_t width = to_pixels(box.GetWidth()), height = to_pixels(box.GetHeight());
     const RECT& pixels = canvas.request.pixels;
-    if (place.angle == 0) {
+    const double turn = canvas.request.rotation;
+    if (place.angle == 0 && turn == 0) {
         // Without a size the picture would be drawn at its own.
         if (width && height) picture->Draw({canvas.dc, corner.x, corner.y, width, height, true, pixels});
         return;
     }
-    // One more on each side, for what was rounded.
-    const auto across = static_cast<int>(width) + 2, along = static_cast<int>(height) + 2;
-    const RECT seen{std::max(pixels.left, corner.x - 1), std::max(pixels.top, corner.y - along),
-                    std::min(pixels.right + 1, corner.x + across), std::min(pixels.bottom + 1, corner.y + 2)};
+    RECT seen{corner.x, corner.y, corner.x, corner.y};
+    for (const CGePoint& each : corners) {
+        // Some more on each side, for what was rounded.
+        const POINT at = canvas.ToPixel(each);
+        seen = {std::min(seen.left, at.x - 2), std::min(seen.top, at.y - 2), std::max(seen.right, at.x + 3),
+                std::max(seen.bottom, at.y + 3)};
+    }
+    seen = {std::max(pixels.left, seen.left), std::max(pixels.top, seen.top), std::min(pixels.right + 1, seen.right),
+            std::min(pixels.bottom + 1, seen.bottom)};
     const CGePoint axis = GeDirFromAngle(place.angle);
     const double column = picture->header.biWidth / place.width, row = picture->header.biHeight / place.height;
     const auto to_picture = [&](const CGePoint& way) {
         return CGePoint((way.x * axis.x + way.y * axis.y) * column, (way.y * axis.x - way.x * axis.y) * row);
     };
-    const CGePoint first = box.GetLowerLeft() - place.at + CGePoint(0.5 - corner.x, 0.5 + corner.y) * unit;
-    picture->DrawSlanting(canvas.dc, seen, {to_picture(first), to_picture({unit, 0}), to_picture({0, -unit})});
+    // From one pixel to the next.
+    const CGePoint right = GeDirFromAngle(-turn) * unit, down(right.y, -right.x);
+    const CGePoint first = box.GetLowerLeft() - place.at + right * (0.5 - corner.x) - down * (0.5 + corner.y);
+    picture->DrawSlanting(canvas.dc, seen, {to_picture(first), to_picture(right), to_picture(down)});
 }
 
 void CDispImage::Draw(const CDispCanvas& canvas) const {
     const DispPass pass = canvas.pass;
-    // Pixels can't be turned with the view.
-    if (!canvas.request.inside_viewport || canvas.request.rotation == 0) {
-        if (pass == DispPass::Normal || pass == DispPass::Highlight) DrawPicture(canvas);
-        if (pass == DispPass::Normal || pass == DispPass::DrawAll) return;
-    }
+    if (pass == DispPass::Normal || pass == DispPass::Highlight) DrawPicture(canvas);
+    if (pass == DispPass::Normal || pass == DispPass::DrawAll) return;
     canvas.DrawPolyline(corners, 4, true);
     canvas.DrawGrid(place, 16);
 }

@@ -14,7 +14,9 @@ class Ink {
 public:
     Ink(const CDispCanvas& canvas, uint32_t color) : dc(canvas.dc), saved(SaveDC(dc)) {
         SetBkMode(dc, TRANSPARENT);
-        SelectObject(dc, GetStockObject(DEFAULT_GUI_FONT));
+        LOGFONTW letters{};
+        letters.lfHeight = static_cast<LONG>(-12 * canvas.screen_pixel);
+        SelectObject(dc, font = CreateFontIndirectW(&letters));
         if (canvas.pass != DispPass::Normal) return;
         const uint32_t shown = canvas.Resolve(color & 0xFFFFFF);
         SelectObject(dc, pen = CreatePen(PS_SOLID, 1, shown));
@@ -23,6 +25,7 @@ public:
     }
     ~Ink() {
         RestoreDC(dc, saved);
+        DeleteObject(font);
         if (pen) DeleteObject(pen);
         if (brush) DeleteObject(brush);
     }
@@ -31,12 +34,18 @@ public:
 private:
     const HDC dc;
     const int saved;
-    HGDIOBJ pen = nullptr, brush = nullptr;
+    HGDIOBJ font = nullptr, pen = nullptr, brush = nullptr;
 };
 
-void Write(const CDispCanvas& canvas, POINT at, UINT align, std::u16string_view text) {
+/// In drawing units.
+double GetScreenPixel(const CDispCanvas& canvas) { return canvas.screen_pixel * canvas.GetUnitsPerPixel(); }
+
+/// So many pixels of the screen beside a point.
+void Write(const CDispCanvas& canvas, const CGePoint& point, POINT beside, UINT align, std::u16string_view text) {
+    const POINT at = canvas.ToPixel(point);
+    const auto to_dots = [&](int pixels) { return static_cast<int>(pixels * canvas.screen_pixel); };
     SetTextAlign(canvas.dc, align);
-    TextOutW(canvas.dc, at.x, at.y, text.data(), static_cast<int>(text.size()));
+    TextOutW(canvas.dc, at.x + to_dots(beside.x), at.y + to_dots(beside.y), text.data(), static_cast<int>(text.size()));
 }
 
 /// These two are for `ForEach`.
@@ -71,7 +80,7 @@ void DrawArrow(const CDispCanvas& canvas, const CTinShape& triangle, const CTinL
     const CGePoint slope = triangle.GetSlope();
     const CGePoint way = slope * (-look.vector_scale / GeLength(1, GeLength(slope.x, slope.y)));
     const double length = GeLength(way.x, way.y);
-    if (!(length > look.min_vector_pixels * canvas.GetUnitsPerPixel())) return;
+    if (!(length > look.min_vector_pixels * GetScreenPixel(canvas))) return;
     const CGePoint from = triangle.GetMiddle(), to = from + way, head = way * 0.2, side(-head.y / 6, head.x / 6);
     canvas.DrawSegment(from, to);
     const CGePoint corners[] = {to + head, to + side, to - side};
@@ -82,7 +91,7 @@ void DrawArrow(const CDispCanvas& canvas, const CTinShape& triangle, const CTinL
 
 static void DrawTriangles(const CDispCanvas& canvas, const CKwTIN& tin) {
     const CTinLook& look = tin.look;
-    const double readable = 30 * canvas.GetUnitsPerPixel();
+    const double readable = 30 * GetScreenPixel(canvas);
     const bool shades = look.fill_triangles && canvas.pass == DispPass::Normal && canvas.ShowsFills();
     std::vector<const CTinTrian*> large;
     {
@@ -99,7 +108,7 @@ static void DrawTriangles(const CDispCanvas& canvas, const CKwTIN& tin) {
     if (look.show_triangle_index) {
         const Ink ink(canvas, look.triangle_index_color);
         for (const CTinTrian* t : large)
-            Write(canvas, canvas.ToPixel(t->GetShape().GetMiddle()), TA_LEFT, FormatText(u"%d", t->place));
+            Write(canvas, t->GetShape().GetMiddle(), {0, 0}, TA_LEFT, FormatText(u"%d", t->place));
     }
     if (look.show_triangle_vector) {
         const Ink ink(canvas, look.triangle_vector_color);
@@ -122,12 +131,13 @@ static void DrawPoints(const CDispCanvas& canvas, const CKwTIN& tin) {
     constexpr uint32_t red = 0x0000FF;
     const CTinLook& look = tin.look;
     const Ink ink(canvas, red);
-    if (canvas.GetUnitsPerPixel() > 0.3) return tin.points.ForEach(InSight(canvas), [](const CTinPoint&) {});
+    if (GetScreenPixel(canvas) > 0.3) return tin.points.ForEach(InSight(canvas), [](const CTinPoint&) {});
+    const auto half = static_cast<int>(1.5 * canvas.screen_pixel - 0.5);
     tin.points.ForEach(Touches(canvas.GetVisibleBox()), [&](const CTinPoint& p) {
         const POINT at = canvas.ToPixel(p.InPlan());
-        Rectangle(canvas.dc, at.x - 1, at.y - 1, at.x + 2, at.y + 2);
-        if (look.show_point_index) Write(canvas, {at.x + 4, at.y - 1}, TA_BOTTOM, FormatText(u"%d", p.place));
-        if (look.show_point_z) Write(canvas, {at.x, at.y + 3}, TA_CENTER, FormatText(u"%.3f", p.at.z));
+        Rectangle(canvas.dc, at.x - half, at.y - half, at.x + half + 1, at.y + half + 1);
+        if (look.show_point_index) Write(canvas, p.InPlan(), {4, -1}, TA_BOTTOM, FormatText(u"%d", p.place));
+        if (look.show_point_z) Write(canvas, p.InPlan(), {0, 3}, TA_CENTER, FormatText(u"%.3f", p.at.z));
     });
 }
 

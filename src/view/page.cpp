@@ -159,7 +159,8 @@ bool QmPageSetup::Load(CKwStream& stream) {
     print.all_black = flags & PrintAllBlack;
     print.copies = stream.ReadInt2();
     print.inches = Options->print_in_inches;
-    print.printed_length = print.scale > 1 ? print.scale : 1;
-    print.drawing_length = print.scale > 1 ? 1 : 1 / print.scale;
+    const double scale = print.scale / (print.inches ? Inch : 1);
+    print.printed_length = scale > 1 ? scale : 1;
+    print.drawing_length = scale > 1 ? 1 : 1 / scale;
     return !stream.HasError();
 }

@@ -132,6 +132,10 @@ void ViewTakePrintArea(QmPrintSettings& print, const QmDbView& view) {
     if (print.area == PrintPaper) print.rect = ViewGetLayoutPrintableBox(*view.page);
 }
 
+void ViewNameScale(QmPrintSettings& print) {
+    print.drawing_length = print.printed_length / print.scale * (print.inches ? Inch : 1);
+}
+
 void ViewFitPrint(QmPrintSettings& print) {
     const QmPrinter& printer = *Printer;
     const double width = printer.GetPrintableWidth(), height = printer.GetPrintableHeight();
@@ -143,7 +147,7 @@ void ViewFitPrint(QmPrintSettings& print) {
             std::min(wide > 0 ? (width - spare) / wide : HUGE_VAL, high > 0 ? (height - spare) / high : HUGE_VAL);
         if (std::isfinite(scale) && scale > 0) {
             print.scale = scale;
-            print.drawing_length = print.printed_length / scale * (print.inches ? Inch : 1);
+            ViewNameScale(print);
         }
     }
     if (!print.center) return;

@@ -28,6 +28,8 @@ CGeRect ViewGetLayoutPrintableBox(const QmPageSetup& page);
 
 /// What is to be printed, as the chosen area says; for none it chooses one.
 void ViewTakePrintArea(QmPrintSettings& print, const QmDbView& view);
+/// What length of the drawing the printed length stands for.
+void ViewNameScale(QmPrintSettings& print);
 /// The largest scale, and the middle of the paper, where the settings ask for that.
 void ViewFitPrint(QmPrintSettings& print);
 

@@ -52,10 +52,10 @@ struct Images : Scene {
             return static_cast<uint32_t>(pixel[2] << 16 | pixel[1] << 8 | pixel[0]);
         }
     };
-    Raster Rasterize() const {
+    Raster Rasterize(void* shown = nullptr) const {
         Raster raster;
         qmDrwRegenViews(drawing, nullptr);
-        EXPECT_EQ(qmViewRasterizeMem(view, raster.file.data(), 0, 0, 100, 100, 1), 30054);
+        EXPECT_EQ(qmViewRasterizeMem(shown ? shown : view, raster.file.data(), 0, 0, 100, 100, 1), 30054);
         return raster;
     }
 };
@@ -142,6 +142,24 @@ TEST_F(Images, TurnedOnesFillTheirPlaceAndNothingElse) {
     EXPECT_EQ(tip.At(50, 10), 0xFF0000u);
     EXPECT_EQ(tip.At(90, 50), 0x00FF00u);
     EXPECT_EQ(tip.At(10, 50), 0x0000FFu);
+}
+
+TEST_F(Images, TurnWithAViewport) {
+    qmBlockAddImageRef(model, AddFourColors(100), 0, 0, 100, 100, 0);
+    void* const sheet = qmDrwAddViewPaper(drawing, u"Sheet", 0, 0, 100, 100);
+    void* const paper = qmPropGetHandle(sheet, 1355);
+    for (const double twist : {HalfPi, Pi / 4}) {
+        void* const viewport = qmBlockAddViewport(paper, 0, 0, 100, 100, 50, 50, 1, twist);
+        const Raster raster = Rasterize(sheet);
+        // The middles of the four colours, seen from the middle of the picture.
+        const CGePoint middles[] = {{-25, -25}, {25, -25}, {-25, 25}, {25, 25}};
+        constexpr uint32_t colors[] = {0xFF0000, 0x00FF00, 0x0000FF, 0xFFFFFF};
+        for (int i = 0; i < 4; ++i) {
+            const CGePoint at = GeRotatedPoint({0, 0}, middles[i], twist) + CGePoint(50, 50);
+            EXPECT_EQ(raster.At(static_cast<int>(at.x), static_cast<int>(at.y)), colors[i]) << twist << ' ' << i;
+        }
+        qmEntErase(viewport, true);
+    }
 }
 
 TEST_F(Images, ThinAndLargeOnesCostNothing) {

@@ -186,6 +186,32 @@ TEST_F(Printing, AsksWhatAndHowLarge) {
     EXPECT_EQ(Settings().scale, 0.5);
 }
 
+TEST_F(Printing, GoesOnWithAScaleInInches) {
+    qmBlockAddLine(model, 0, 0, 4, 0);
+    qmDrwRegenViews(drawing, nullptr);
+    Settings().fit = false;
+    // As with a drawing of which another program says how large it is.
+    Settings().scale = 25.4 / 2;
+    qmPropPutBool(nullptr, 115, true);
+    Plan({[this] {
+        EXPECT_EQ(GetText(143), u"1.0");
+        EXPECT_EQ(GetText(144), u"2.0");
+        Type(143, u"1.00");
+        PressButton(IDOK);
+    }});
+    Print();
+    const std::vector<PrintedLine> lines = TakeLines();
+    ASSERT_EQ(lines.size(), 1u);
+    EXPECT_NEAR(lines[0].x2 - lines[0].x1, 2 * 25.4, 0.1);
+}
+
+TEST_F(Printing, WritesHeightsOfTerrainsAsLargeAsOnTheScreen) {
+    qmTinAddPoint(qmBlockAddTIN(model), 0, 0, 0, 5);
+    qmDrwRegenViews(drawing, nullptr);
+    ASSERT_EQ(qmViewPrint(view, nullptr, 0, 0, 100, 50, 5, 10, 10), 1);
+    EXPECT_NE(ReadPdfPage(file).find("BT\n9 0 0 -9 "), std::string::npos) << "12 pixels are 9 points";
+}
+
 TEST_F(Printing, PrintsAWindowThatTheUserShows) {
     Zoom();
     qmBlockAddLine(model, 0, 60, 240, 60);
