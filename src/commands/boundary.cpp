@@ -20,6 +20,7 @@ public:
         space.UnselectAll();
         if (FindNew()) space.SelectEntity(outline, true);
         if (!FindNew()) return false;
+        ViewWndRedraw(window);
         Ask(First, Corners);
         return true;
     }

@@ -133,7 +133,7 @@ void QmStepCommand::AskValue(int32_t number, const char16_t* title, const char16
     std::u16string& text = (*last)[{title, asked->value_kind == AskLength}];
     if (!AskText(title, prompt, text)) return;
     const KwTemporary from_dialog(in_dialog, true);
-    TakeText(*asked, text);
+    TakeText(*asked, WithDecimalPoint(text));
 }
 
 /* The menu. */

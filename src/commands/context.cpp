@@ -45,7 +45,7 @@ static bool AskFilletRadius(QmWindow& window) {
     const POINT at = window.view->PointToPixel(window.cursor);
     if (!DgInputValue(window.hwnd, at, KwTranslate(u"FILLET_VAL_TITLE"), KwTranslate(u"FILLET_VAL_RADIUS"), text, most))
         return false;
-    const double radius = ParseFloat(text);
+    const double radius = ParseFloat(WithDecimalPoint(text));
     if (!(radius >= 0)) return false;
     FilletRadius = radius;
     return true;
@@ -104,6 +104,7 @@ static void OnRoadCommand(QmWindow& window, int32_t id) {
     if (!record || record->plan.block != block) return;
     QmDbRPlan& road = record->plan;
     const size_t vertex = record->index;
+    const uint32_t changes = block->drawing->change_count;
     QmUndoStep step;
     switch (id) {
         case MenuRoadCurrent:
@@ -117,19 +118,18 @@ static void OnRoadCommand(QmWindow& window, int32_t id) {
             road.InsertVertex(vertex + 1, {window.menu_point});
             break;
         case MenuRoadDelete:
-            if (road.GetCount() <= fewest) return;
             step.Keep(road);
-            road.DeleteVertex(vertex);
+            if (road.GetCount() > fewest) road.DeleteVertex(vertex);
             break;
         case MenuRoadValues:
             road.SetCurrent(static_cast<int32_t>(vertex));
             step.Keep(road);
-            if (!DgInputRPlanVertex(window.hwnd, road)) return;
+            DgInputRPlanVertex(window.hwnd, road);
             break;
         default:
             return;
     }
-    if (road.IsGone() || window.GetBlock() != block) return;
+    if (road.IsGone() || window.GetBlock() != block || block->drawing->change_count == changes) return;
     block->RecordUndo(std::move(step));
     ShowEdited(window, road);
 }

@@ -34,7 +34,7 @@ bool DgInputSize(HWND owner, CGePoint& size, const CGePoint& previous);
 bool DgColor(HWND owner, KwColor& color, QmDbView& view, bool allows_by_layer);
 
 /// The curve at the current vertex of a road. What does not fit there changes nothing, but counts as confirmed, too.
-bool DgInputRPlanVertex(HWND owner, QmDbRPlan& road);
+void DgInputRPlanVertex(HWND owner, QmDbRPlan& road);
 
 /// What a dialog can leave to the screen: the user shows it there afterwards. See fill_in.h.
 enum QmOnScreen : uint32_t { PlaceOnScreen = 1, SizeOnScreen = 2, TurnOnScreen = 4, HeightOnScreen = 8 };
@@ -114,7 +114,7 @@ enum QmExportAnswer { ExportCancelled, ExportNow, ExportPickWindow };
 QmExportAnswer DgBmpExport(HWND owner, QmDbView& view, QmRasterExportParams& params);
 
 /// The paper of a layout.
-bool DgPageProp(HWND owner, QmPaperSize& paper);
+bool DgPageProp(HWND owner, QmPaperSize& paper, QmDrawing* drawing);
 
 /// Where and how large a picture is placed.
 struct QmImageChoice {

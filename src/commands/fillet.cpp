@@ -81,7 +81,7 @@ private:
         std::u16string text = KwFormatNumber(radius, Digits, true, true);
         if (DgInputValue(window.hwnd, CmdGetCursorPixel(window), KwTranslate(u"FILLET_VAL_TITLE"),
                          KwTranslate(u"FILLET_VAL_RADIUS"), text, most))
-            if (const double value = ParseFloat(text); value >= 0) radius = value;
+            if (const double value = ParseFloat(WithDecimalPoint(text)); value >= 0) radius = value;
         ViewWndRedraw(window);
         ViewWndSetFocus(window);
     }

@@ -113,7 +113,7 @@ private:
         std::u16string text = KwFormatFloat(distance, Digits);
         if (DgInputValue(window.hwnd, CmdGetCursorPixel(window), u"OFFSET", KwTranslate(u"OFFSET_DIST_PROMPT"), text,
                          most)) {
-            distance = ParseFloat(text);
+            distance = ParseFloat(WithDecimalPoint(text));
             ResetCounts();
         }
         ViewWndRedraw(window);

@@ -110,17 +110,23 @@ public:
     using RegionCommand::RegionCommand;
 
     bool Start(int32_t) override {
-        if (params.file.empty()) {
-            const std::u16string& last = KwEngine().last_folder;
-            params.file = KwJoinPath(last.empty() ? GetEnvironment("HOME") : last,
-                                     u"Image001." + std::u16string(ImgSaveExtension()));
-        }
+        if (params.file == proposed) params.file = proposed = ProposeFile();
         return Open();
     }
 
 private:
-    /// They stay for the next run.
+    /// They stay for the next run, but for a name that the user has not chosen.
     QmRasterExportParams params;
+    std::u16string proposed;
+
+    static std::u16string ProposeFile() {
+        const std::u16string& last = KwEngine().last_folder;
+        const std::u16string folder = last.empty() ? GetEnvironment("HOME") : last;
+        std::u16string file;
+        for (int number = 1; number == 1 || FileExists(file); ++number)
+            file = KwJoinPath(folder, FormatText(u"Image%03d.%s", number, ImgSaveExtension()));
+        return file;
+    }
 
     bool Open() override {
         const auto answer =

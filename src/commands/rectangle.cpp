@@ -101,7 +101,7 @@ private:
         chamfer = id == 8;
         std::u16string text = KwFormatFloat(corner, 5);
         if (!AskText(u"RECT_VAL_TITLE", chamfer ? u"RECT_VAL_CHAMFER" : u"RECT_VAL_FILLER", text)) return;
-        if (const double value = ParseFloat(text); value >= 0) corner = value;
+        if (const double value = ParseFloat(WithDecimalPoint(text)); value >= 0) corner = value;
     }
 
     bool AsksSize(int32_t) const { return step == Size || (CanChooseWay(0) && IsWay(4)); }
@@ -122,7 +122,8 @@ private:
     bool AsksHeight(int32_t) const { return step == Third; }
     void ChooseHeight(int32_t) {
         std::u16string text = KwFormatFloat(std::fabs(side), 5);
-        if (AskText(u"RECT_VAL_TITLE", u"RECT_VAL_HEIGHT", text)) TakeValue(*GetStep(), ParseFloat(text));
+        if (AskText(u"RECT_VAL_TITLE", u"RECT_VAL_HEIGHT", text))
+            TakeValue(*GetStep(), ParseFloat(WithDecimalPoint(text)));
     }
 };
 

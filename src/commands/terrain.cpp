@@ -16,6 +16,7 @@ public:
 
     bool Start(int32_t) override {
         GetSpace().UnselectAll();
+        ViewWndRedraw(window);
         Ask(Pick);
         return true;
     }

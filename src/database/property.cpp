@@ -100,11 +100,12 @@ static bool IsNumber(std::u16string_view text, bool (*take)(std::u16string_view&
 
 static bool ParseReal(std::u16string_view text, const QmPropOwner&, QmPropExchange& value) {
     value.cell = value.Real;
-    return IsNumber(text, TakeFloat, value.real);
+    return IsNumber(WithDecimalPoint(text), TakeFloat, value.real);
 }
 
 template <bool relative>
-static bool ParseAngle(std::u16string_view text, const QmPropOwner& owner, QmPropExchange& value) {
+static bool ParseAngle(std::u16string_view typed, const QmPropOwner& owner, QmPropExchange& value) {
+    const std::u16string text = WithDecimalPoint(typed);
     value.cell = value.Real;
     value.real = KwParseAngle(text, GetUnits(owner), relative);
     return KwIsAngle(text, GetUnits(owner));

@@ -26,7 +26,7 @@ void PutText(QmDrawing& drawing, const Line& line, std::u16string_view text) {
     E value;
     value.cell = line.cells & 1 << E::Text ? E::Text : line.cells & 1 << E::Real ? E::Real : E::Int;
     value.text = text;
-    value.real = ParseFloat(text);
+    value.real = ParseFloat(WithDecimalPoint(text));
     value.number = ParseInt(text);
     line.put(drawing, value);
 }

@@ -60,7 +60,7 @@ bool DgInputSize(HWND owner, CGePoint& size, const CGePoint& previous) {
     return true;
 }
 
-bool DgInputRPlanVertex(HWND owner, QmDbRPlan& road) {
+void DgInputRPlanVertex(HWND owner, QmDbRPlan& road) {
     using V = QmRPlanVertex;
     static const DgTable<V> table({.number = 124, .title = u"DG_INPUTRPVER", .place = DgFrame::OnScreen},
                                   {{Label, 1047, u"DG_RPVER_X"},
@@ -74,14 +74,13 @@ bool DgInputRPlanVertex(HWND owner, QmDbRPlan& road) {
                                    {Label, 1045, u"DG_RPVER_L2"},
                                    {Edit, 1039, AsReal, &V::clothoid2}});
     const size_t index = road.GetCurrent();
-    if (index >= road.GetCount()) return false;
+    if (index >= road.GetCount()) return;
     const V before = road.GetValue().vertices[index];
     V edited = before;
-    if (!DgRun(table, edited, owner, road.GetDrawing())) return false;
+    if (!DgRun(table, edited, owner, road.GetDrawing())) return;
     // While the dialog was open, the vertex may have gone.
-    if (road.IsGone() || index >= road.GetCount() || road.GetDrawing()->read_only) return true;
+    if (road.IsGone() || index >= road.GetCount() || road.GetDrawing()->read_only) return;
     if (edited.point != before.point) road.SetPoint(index, edited.point);
     if (edited.radius != before.radius || edited.clothoid1 != before.clothoid1 || edited.clothoid2 != before.clothoid2)
         road.SetCurve(index, edited.radius, edited.clothoid1, edited.clothoid2);
-    return true;
 }

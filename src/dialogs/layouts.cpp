@@ -45,7 +45,7 @@ void Layouts::Open(HWND control) {
     };
     const auto ask_paper = [](const V& view, HWND owner) {
         QmPaperSize paper = view.page->paper;
-        return view.IsLayout() && DgPageProp(owner, paper) ? std::optional(paper) : std::nullopt;
+        return view.IsLayout() && DgPageProp(owner, paper, view.drawing) ? std::optional(paper) : std::nullopt;
     };
     const auto put_paper = [](V& view, const QmPaperSize& paper) {
         view.SetPaper(paper);

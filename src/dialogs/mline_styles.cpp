@@ -125,7 +125,7 @@ void MlineStyles::OpenLines(HWND control) {
         const bool is_new = DgInputValue(owner, GetClickIn(owner), KwTranslate(u"MLS_OFF_TITLE"),
                                          KwTranslate(u"MLS_OFF_PROMPT"), text, 30) &&
                             text != before;
-        return is_new ? std::optional(ParseFloat(text)) : std::nullopt;
+        return is_new ? std::optional(ParseFloat(WithDecimalPoint(text))) : std::nullopt;
     };
     const auto show_color = [this](int32_t line, const DgCell& cell) {
         DgDrawColorItem(cell.dc, cell.place, GetStyle()->GetLineColor(line), drawing->views->GetActive());

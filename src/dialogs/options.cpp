@@ -50,7 +50,7 @@ DgValueRow MakeRow(const KwOption& line, int32_t KwOptions::*option) {
 DgValueRow MakeRow(const KwOption&, double KwOptions::*option) {
     return {{},
             [=] { return KwFormatFloat((*Options).*option, 5); },
-            [=](std::u16string_view text) { KwSetOption(option, ParseFloat(text)); }};
+            [=](std::u16string_view text) { KwSetOption(option, ParseFloat(WithDecimalPoint(text))); }};
 }
 
 DgValueRow MakeRow(const KwOption& line, KwColor KwOptions::*option) {

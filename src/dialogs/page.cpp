@@ -44,7 +44,7 @@ struct Page : QmPaperSize {
 
 }  // namespace
 
-bool DgPageProp(HWND owner, QmPaperSize& paper) {
+bool DgPageProp(HWND owner, QmPaperSize& paper, QmDrawing* drawing) {
     using enum ControlKind;
     using P = Page;
     static const QmPropFormat length{PropEdit, DgDecimals<1>.print, DgParseAny};
@@ -62,7 +62,7 @@ bool DgPageProp(HWND owner, QmPaperSize& paper) {
                                    {End},
                                    {DefaultButton, IDOK, u"DG_OK", &P::Accept}});
     Page page(paper);
-    if (!DgRun(table, page, owner)) return false;
+    if (!DgRun(table, page, owner, drawing)) return false;
     paper = page.code ? page : ViewFindPaperSize(std::min(page.width, page.height), std::max(page.width, page.height));
     paper.landscape = page.landscape;
     return true;

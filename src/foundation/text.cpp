@@ -187,6 +187,15 @@ double ParseFloat(std::u16string_view text) {
     return value;
 }
 
+std::u16string WithDecimalPoint(std::u16string_view typed) {
+    std::u16string text(typed);
+    const size_t comma = text.find(u',');
+    const auto is_digit = [&](size_t at) { return at < text.size() && text[at] >= u'0' && text[at] <= u'9'; };
+    const bool is_only_sign = comma == text.find_last_of(u".,") && comma == text.find_first_of(u".,");
+    if (is_only_sign && is_digit(comma - 1) && is_digit(comma + 1)) text[comma] = u'.';
+    return text;
+}
+
 size_t KwUtf8ToWide(std::string_view text, char16_t* out, size_t capacity) {
     if (capacity == 0) return 0;
     size_t stored = 0;

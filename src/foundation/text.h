@@ -58,6 +58,8 @@ bool TakeWord(std::u16string_view& text, std::u16string& word);
 int32_t ParseInt(std::u16string_view text);
 int64_t ParseInt64(std::u16string_view text);
 double ParseFloat(std::u16string_view text);
+/// What a person types where there is one number, and no list: a single comma between digits is the decimal point.
+std::u16string WithDecimalPoint(std::u16string_view typed);
 
 /// One value for a format. It knows its own type, so a format that does not fit can print nonsense but do no harm.
 class FormatValue {

@@ -146,6 +146,11 @@ TEST_F(InPlace, TheMenuEditsRoads) {
     EXPECT_LT(Real(road, 3771), length - 0.1) << "a curve cuts the corner";
     qmWndExeCommand(window, 304, 0);
     EXPECT_EQ(Real(road, 3771), length);
+    DriveAnswer(ASK_DIALOG, 1, nullptr);
+    choose(32146, 120);
+    qmWndExeCommand(window, 305, 0);
+    EXPECT_LT(Real(road, 3771), length - 0.1) << "who changes nothing can still redo";
+    qmWndExeCommand(window, 304, 0);
 
     choose(32144, 120);
     EXPECT_EQ(count(), 2);

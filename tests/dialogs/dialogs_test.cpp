@@ -215,7 +215,7 @@ protected:
         {"page setup",
          [&] {
              QmPaperSize paper = ViewPaperDefault();
-             DgPageProp(hwnd, paper);
+             DgPageProp(hwnd, paper, &GetDrawing());
          },
          Ids({{103, 111}, {1, 2}, {9, 9}})},
         {"images", [&] { qmWndExeCommand(window, 510, 0); }, Ids({{101, 102}, {104, 110}, {901, 901}, {2, 2}, {9, 9}})},

@@ -98,6 +98,9 @@ TEST(Text, RealsHaveAPointAndAreFinite) {
     Text longest(1000, u'0');
     longest.replace(500, 3, u"1.5");
     EXPECT_EQ(ParseFloat(longest), 1.5);
+    EXPECT_EQ(WithDecimalPoint(u"-3,5 mm"), u"-3.5 mm");
+    for (const char16_t* const text : {u"1,2,3", u"1.000,5", u",5", u"3,", u"3, 5", u""})
+        EXPECT_EQ(WithDecimalPoint(text), text);
     EXPECT_TRUE(std::signbit(ParseFloat(u"-0")));
 }
 

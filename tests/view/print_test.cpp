@@ -2,6 +2,7 @@
 #include "view/print.h"
 
 #include "database/view.h"
+#include "foundation/engine.h"
 #include "foundation/handle.h"
 #include "platform/graphics/gdi.h"
 #include "platform/system/utf.h"
@@ -10,6 +11,7 @@
 #include "view/printer.h"
 
 #include <cmath>
+#include <fstream>
 #include <sstream>
 
 namespace fs = std::filesystem;
@@ -196,13 +198,13 @@ TEST_F(Printing, GoesOnWithAScaleInInches) {
     Plan({[this] {
         EXPECT_EQ(GetText(143), u"1.0");
         EXPECT_EQ(GetText(144), u"2.0");
-        Type(143, u"1.00");
+        Type(143, u"1,5");
         PressButton(IDOK);
     }});
     Print();
     const std::vector<PrintedLine> lines = TakeLines();
     ASSERT_EQ(lines.size(), 1u);
-    EXPECT_NEAR(lines[0].x2 - lines[0].x1, 2 * 25.4, 0.1);
+    EXPECT_NEAR(lines[0].x2 - lines[0].x1, 3 * 25.4, 0.1);
 }
 
 TEST_F(Printing, WritesHeightsOfTerrainsAsLargeAsOnTheScreen) {
@@ -291,6 +293,21 @@ TEST_F(Printing, MakesPicturesOfViews) {
     }});
     qmWndExeCommand(window, 8, 0);
     EXPECT_EQ(fs::file_size(picture), 54u + 1000 * 500 * 3);
+    KwEngine().last_folder = folder.u16string();
+    std::ofstream(folder / "Image001.png") << "another one";
+    Plan({[&] {
+        EXPECT_EQ(GetText(102), picture.u16string()) << "a chosen name stays";
+        PressButton(IDCANCEL);
+    }});
+    qmWndExeCommand(window, 8, 0);
+    void* const other = qmCreateWindow(host, 0, 0, 0, 240, 120);
+    qmWndSelectView(other, view);
+    Plan({[&] {
+        EXPECT_TRUE(GetText(102).ends_with(u"/Image002.png"));
+        PressButton(IDCANCEL);
+    }});
+    qmWndExeCommand(other, 8, 0);
+    qmDeleteWindow(other);
     DriveAnswer(ASK_DIALOG, IDOK, u"125=0");
     qmWndExeCommand(window, 8, 0);
     QUESTION question{};
