@@ -26,7 +26,8 @@ enum Form { Binary, Text, Memory };
 
 class OldWriter {
 public:
-    OldWriter(CKwStream& out, int version, Form form) : out(out), v(version), in_memory(form == Memory) {}
+    OldWriter(CKwStream& out, int version, Form form, bool all_kinds = false)
+        : out(out), v(version), in_memory(form == Memory), all_kinds(all_kinds) {}
 
     void WriteDrawing() {
         char signature[8];
@@ -48,6 +49,8 @@ private:
     CKwStream& out;
     const int v;
     const bool in_memory;
+    /// Else the blocks hold only lines.
+    const bool all_kinds;
 
     void Id(int64_t id) {
         if (v >= 49 || in_memory) return out.WriteInt8("", id);
@@ -226,15 +229,18 @@ private:
             Reals({1, 2, 3});
             Bytes({0});
             if (36 <= v && v <= 53 && !paper) Unused(6);
-            out.WriteInt4("", 1);
+            if (all_kinds && !paper)
+                WriteKinds();
+            else
+                out.WriteInt4("", 1);
             WriteLine(paper ? 11 : LineId);
         }
     }
 
-    void WriteLine(int64_t id) {
+    void WriteCommon(int16_t type, int64_t id) {
         constexpr int32_t has_border = 0x20, has_old_data = 0x1000, selected = 8, old_mark = 0x20000,
                           has_data = 0x80000;
-        out.WriteInt2("", 101);
+        out.WriteInt2("", type);
         Id(id);
         Id(Layer);
         Id(Continuous);
@@ -255,11 +261,82 @@ private:
             out.WriteRaw("\0\0no", 4);
         }
         if (41 <= v && v <= 53) Unused(3);
+    }
+    void WriteLine(int64_t id) {
+        WriteCommon(101, id);
         out.WriteFloat8("", 1), out.WriteFloat8("", 2);
         if (v < 54) Unused(1);
         out.WriteFloat8("", 3), out.WriteFloat8("", 4);
         if (v < 54) out.WriteFloat8("", 9);
         if (v >= 59) Reals({5, 6});
+    }
+
+    /// The point that an entity is known by, with its height.
+    void Place(double x, double y) {
+        if (v < 41) Unused(3);
+        Reals({x, y, 9});
+    }
+    void Lined(std::initializer_list<double> values, const char16_t* text) {
+        Reals(values);
+        out.WriteText("", text);
+    }
+    /// Entities of the kinds that these versions had, and before them their number, with one for the line.
+    void WriteKinds() {
+        const bool has_dimensions = v >= 42;
+        out.WriteInt4("", has_dimensions ? 25 : 18);
+        int64_t id = 1000;
+        const auto begin = [&](int16_t type) { WriteCommon(type, ++id); };
+
+        begin(102);
+        out.WriteInt4("", 0x1 | 0x80);
+        Bytes({0});
+        if (v < 41) Unused(3);
+        out.WriteFloat8("", 9);
+        out.WriteInt4("", 3);
+        Reals({0, 0, 0, 10, 0, 1, 10, 10, 0});
+        begin(103), Place(1, 2), Reals({3});
+        begin(104), Place(1, 2), Reals({3, 0.5, 1}), Bytes({1});
+        begin(107);
+        if (v < 41) Id(5);
+        Reals({1, 2, 9});
+        if (v < 41) Unused(4), out.WriteText("", u"old");
+        begin(108), Reals({1, 2, 9, 0, 5}), Unused(1), Bytes({1});
+        begin(109), Place(1, 2), Reals({4, 3, 0.5, 0, 0}), Bytes({0});
+        begin(118), Place(1, 2), Reals({4, 3, 0.5, 1}), Bytes({1});
+
+        begin(110), Id(TextStyle), Place(1, 2), Reals({4, 1, 0.5, 0.25, 0.125}), Bytes({4, 0});
+        out.WriteText("", u"one line");
+        begin(111), Id(TextStyle), Reals({1, 2, 9, 4, 1, 0.5}), Bytes({4});
+        out.WriteText("", u"system");
+        begin(122), Id(TextStyle), Place(1, 2), Reals({4, 0.5}), Bytes({4, 0});
+        Lined({20, 1, 0}, u"two\\Plines");
+        begin(123), Place(1, 2), Reals({30, 1}), Bytes({1}), Id(TextStyle), Reals({4, 1, 0}), Bytes({1});
+        out.WriteText("", u"around");
+        begin(120), out.WriteInt2("", 0), Id(TextStyle), Place(1, 2), Reals({4, 1, 0.5, 0}), Bytes({0, 0});
+        for (const char16_t* const text : {u"TAG", u"Which?", u"value"}) out.WriteText("", text);
+
+        begin(124), out.WriteText("", u"LINES"), Bytes({0, 0, 0, 1}), Reals({1, 0.5, 2, 9}), Bytes({1});
+        Reals({0, 0, 0, 0, 1, 0}), out.WriteInt2("", 0);
+        out.WriteInt4("", 3), Reals({0, 0, 10, 0, 10, 10}), out.WriteInt2("", 1), out.WriteInt4("", 3);
+        begin(125), Bytes({0}), Reals({1, 2, 0, 10, 10, 1.5});
+        begin(126), Bytes({2}), Reals({1, 2, 3, 4, 5, 6, 7, 8, 10, 7, 8, 10});
+        begin(141), out.WriteInt4("", 0), Bytes({1}), Reals({15}), out.WriteInt4("", 2);
+        Reals({1, 2, 0, 0, 0, 101, 2, 0, 0, 0});
+        begin(105), Id(Paper), Place(1, 2), Reals({0.5, 2, 3}), Unused(1), out.WriteInt2("", 0);
+        if (!has_dimensions) return;
+
+        const auto dimension = [&](int16_t type, int32_t marks) {
+            begin(type);
+            Id(DimStyle);
+            out.WriteInt4("", marks);
+        };
+        dimension(131, 0), Lined({0, 0, 10, 5, 5, 8, 9, 0}, u"text");
+        dimension(132, 0), Lined({0, 0, 10, 0, 5, 8, 9}, u"text");
+        dimension(133, 0), Lined({1, 2, 5, 8, 9}, u"text");
+        dimension(134, 0), Lined({0, 0, 3, 4, 9, 12, 9}, u"text");
+        dimension(135, 0), Lined({0, 0, 3, 4, 9, 12, 9}, u"text");
+        dimension(136, 0), Lined({0, 0, 10, 0, 0, 10, 5, 5, 0.5, 9}, u"text");
+        dimension(137, 0), Lined({0, 0, 20, 10, 3, 9}, u"text"), Bytes({1});
     }
 
     void WriteViews() {
@@ -316,18 +393,18 @@ protected:
 
     ~OldVersion() override { qmDeleteDrawing(handle); }
 
-    int WriteAndLoad() {
+    int WriteAndLoad(bool all_kinds = false) {
         CKwStream stream;
         if (form == Memory) {
             std::string block(20000, '\0');
             stream.OpenMemory(block.data(), block.size());
-            OldWriter(stream, v, form).WriteDrawing();
+            OldWriter(stream, v, form, all_kinds).WriteDrawing();
             return qmDrwLoadMem(handle, block.data(), nullptr);
         }
         const std::u16string file = (engine.folder / (form == Text ? "old.qmt" : "old.qmd")).u16string();
         stream.text_mode = form == Text;
         stream.Open(file, true);
-        OldWriter(stream, v, form).WriteDrawing();
+        OldWriter(stream, v, form, all_kinds).WriteDrawing();
         stream.Close();
         return qmDrwLoad(handle, file.c_str(), nullptr, nullptr);
     }
@@ -463,4 +540,34 @@ TEST_P(OldVersion, IsLoaded) {
             ids.insert(record->id);
     EXPECT_EQ(ids.size(), records);
     EXPECT_FALSE(ids.contains(0));
+}
+
+/// One with heights and styles of the first entities, and the last before both changed.
+TEST_P(OldVersion, KeepsEveryKind) {
+    if (v != 40 && v != 53) return;
+    ASSERT_EQ(WriteAndLoad(true), 1);
+    const struct {
+        int32_t type, id;
+        const char16_t* value;
+    } kinds[] = {
+        {102, 3309, u"89.26991"}, {103, 3204, u"3.0"},        {104, 3244, u"3.0"},    {107, 3103, u"2.0"},
+        {108, 3142, u"2.0"},      {109, 3265, u"3.0"},        {118, 3377, u"1.0"},    {110, 3402, u"one line"},
+        {111, 3432, u"system"},   {122, 3452, u"two\nlines"}, {123, 3482, u"around"}, {120, 3733, u"value"},
+        {124, 3633, u"2.0"},      {125, 3745, u"10.0"},       {126, 3929, u"10.0"},   {141, 3771, u"100.0"},
+        {105, 3537, u"3.0"},      {131, 4003, u"10.0"},       {132, 4003, u"10.0"},   {133, 4003, u"2.0"},
+        {134, 4003, u"5.0"},      {135, 4003, u"10.0"},       {136, 4034, u"0.5"},    {137, 4503, u"text"},
+        {101, 3124, u"3.0"},
+    };
+    const QmDbEntity* entity = drawing.GetModelSpace()->GetFirst();
+    for (const auto& kind : kinds) {
+        if (v < 42 && IsDimension(static_cast<uint16_t>(kind.type))) continue;
+        ASSERT_TRUE(entity) << kind.type;
+        EXPECT_EQ(entity->kind, kind.type);
+        std::u16string text;
+        EXPECT_TRUE(entity->GetPropValue(kind.id, text)) << kind.type;
+        EXPECT_EQ(text, kind.value) << kind.type;
+        EXPECT_EQ(entity->z, kind.type == 125 || kind.type == 126 || kind.type == 141 ? 0 : 9) << kind.type;
+        entity = entity->GetNext();
+    }
+    EXPECT_FALSE(entity);
 }
