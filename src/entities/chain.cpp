@@ -56,12 +56,15 @@ bool QmDbChain::DeleteVertex(size_t index) {
     CGePolyline& line = EditLine();
     auto& vertices = line.vertices;
     if (index >= vertices.size() || vertices.size() == 1) return false;
-    size_t first = line.GetPathBegin(index), end = line.GetPathEnd(index);
+    size_t first = index, end = index + 1;
     // One vertex is no path: with it, nothing of the chain would be shown.
-    if (end - first > 2 || end - first == vertices.size()) {
-        if (index + 1 == end && index > first) vertices[index - 1].ends_path = vertices[index].ends_path;
-        first = index;
-        end = index + 1;
+    if (vertices.size() > 2) {
+        if (line.EndsPath(index) && !line.BeginsPath(index) && line.BeginsPath(index - 1))
+            --first;
+        else if (line.BeginsPath(index) && !line.EndsPath(index) && line.EndsPath(end))
+            ++end;
+        else if (!line.BeginsPath(index))
+            vertices[index - 1].ends_path = vertices[index].ends_path;
     }
     vertices.erase(vertices.begin() + static_cast<std::ptrdiff_t>(first),
                    vertices.begin() + static_cast<std::ptrdiff_t>(end));
@@ -136,7 +139,9 @@ size_t QmDbChain::FindArc(int index) const {
     const size_t arc = static_cast<size_t>(index) - vertices.size();
     // Whoever asks for all grips asks for one after the other.
     if (walk.version != version || arc < walk.arc) walk = {version, 0, 0};
-    const auto has_arc = [&](size_t i) { return vertices[i].value != 0 && GetLine().NextOf(i) < vertices.size(); };
+    const auto has_arc = [&](size_t i) {
+        return vertices[i].value != 0 && (GetLine().IsClosed() || !GetLine().EndsPath(i));
+    };
     while (walk.vertex < vertices.size() && (!has_arc(walk.vertex) || walk.arc < arc)) {
         walk.arc += has_arc(walk.vertex);
         ++walk.vertex;

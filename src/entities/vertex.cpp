@@ -77,7 +77,7 @@ const CGePlineVertex* QmVertex::GetPrev() const {
 }
 
 bool QmVertex::IsLast() const { return GetIndex() + 1 == chain.GetVertices(simple).size(); }
-bool QmVertex::EndsPath() const { return simple ? IsLast() : chain.GetLine().NextOf(GetIndex()) != GetIndex() + 1; }
+bool QmVertex::EndsPath() const { return simple ? IsLast() : chain.GetLine().EndsPath(GetIndex()); }
 
 /* Setters. */
 
@@ -101,7 +101,7 @@ bool QmVertex::SetFixed(bool on) { return Put(&CGePlineVertex::value, on ? 0 : 1
 // Hosts give a vertex of a multiline its value while it is still the last one.
 bool QmVertex::SetBulge(double value) {
     if (chain.GetLine().HasConstRadius()) return false;
-    const bool starts_none = chain.kind == EntPolyline && !GetNext();
+    const bool starts_none = chain.kind == EntPolyline && !chain.GetLine().IsClosed() && EndsPath();
     return Put(&CGePlineVertex::value, starts_none ? 0 : value, starts_none ? 0 : 5021);
 }
 

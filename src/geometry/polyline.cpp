@@ -42,25 +42,18 @@ void CGePolyline::NoteWidths(const CGePlineVertex& vertex) {
     if (vertex.start_width != width || vertex.end_width != width) Set(PlineConstWidth, false);
 }
 
-size_t CGePolyline::GetPathBegin(size_t index) const {
-    while (index > 0 && !EndsPath(index - 1)) --index;
+size_t CGePolyline::NextOf(size_t index) const {
+    if (index < vertices.size() && !EndsPath(index)) return index + 1;
+    if (index >= vertices.size() || !IsClosed()) return vertices.size();
+    while (!BeginsPath(index)) --index;
     return index;
 }
 
-size_t CGePolyline::GetPathEnd(size_t index) const {
-    while (!EndsPath(index)) ++index;
-    return index + 1;
-}
-
-size_t CGePolyline::NextOf(size_t index) const {
-    if (index >= vertices.size()) return vertices.size();
-    return !EndsPath(index) ? index + 1 : IsClosed() ? GetPathBegin(index) : vertices.size();
-}
-
 size_t CGePolyline::PrevOf(size_t index) const {
-    if (index >= vertices.size()) return vertices.size();
-    const bool is_first = index == 0 || EndsPath(index - 1);
-    return !is_first ? index - 1 : IsClosed() ? GetPathEnd(index) - 1 : vertices.size();
+    if (index < vertices.size() && !BeginsPath(index)) return index - 1;
+    if (index >= vertices.size() || !IsClosed()) return vertices.size();
+    while (!EndsPath(index)) ++index;
+    return index;
 }
 
 size_t CGePolyline::CountPaths() const {

@@ -87,14 +87,15 @@ public:
 
     using Path = std::span<const CGePlineVertex>;
     size_t CountPaths() const;
-    /// The first vertex of the path that a vertex is in, and the one behind its last.
-    size_t GetPathBegin(size_t index) const;
-    size_t GetPathEnd(size_t index) const;
+    bool BeginsPath(size_t index) const { return index == 0 || EndsPath(index - 1); }
+    bool EndsPath(size_t index) const {
+        return index + 1 >= vertices.size() || (index > 0 && vertices[index].ends_path);
+    }
     /// The neighbours in the path, round its end when it is closed; the number of vertices when there is none.
     size_t NextOf(size_t index) const;
     size_t PrevOf(size_t index) const;
     /// Whether there is no corner.
-    bool IsOpenEnd(size_t index) const { return !IsClosed() && (index == 0 || EndsPath(index - 1) || EndsPath(index)); }
+    bool IsOpenEnd(size_t index) const { return !IsClosed() && (BeginsPath(index) || EndsPath(index)); }
     /// Calls `visit(path)` for each.
     template <class Visit>
     void ForEachPath(Visit visit) const {
@@ -133,9 +134,6 @@ public:
     void Reverse();
 
 private:
-    bool EndsPath(size_t index) const {
-        return index + 1 == vertices.size() || (index > 0 && vertices[index].ends_path);
-    }
     void NegateBulges();
     double GetSignedArea(Path path, int steps) const;
 };

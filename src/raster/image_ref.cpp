@@ -3,6 +3,7 @@
 #include "database/property.h"
 #include "database/view.h"
 #include "display/shape.h"
+#include "foundation/command_ids.h"
 #include "foundation/stream.h"
 
 /* The place. */
@@ -109,7 +110,7 @@ static std::u16string DescribeSize(const QmDbImageRef& ref) {
 
 /// What only the images dialog changes.
 static const QmPropFormat AsImageText = {
-    .kind = PropEdit, .print = PrintLike<AsPlainText>, .parse = nullptr, .command = 510};
+    .kind = PropEdit, .print = PrintLike<AsPlainText>, .parse = nullptr, .command = IdImages};
 
 const QmPropTable<QmDbEntity>& QmDbImageRef::GetProps() const {
     using R = QmDbImageRef;
