@@ -8,6 +8,7 @@
 #include "foundation/language.h"
 #include "foundation/lasting.h"
 #include "foundation/settings.h"
+#include "geometry/intersect.h"
 #include "platform/system/files.h"
 #include "raster/libraries.h"
 #include "view/printer.h"
@@ -26,6 +27,7 @@ __attribute__((destructor)) static void OnUnload() {
 int32_t qmInitialize() {
     QmEngineState& engine = KwEngine();
     if (++engine.start_count > 1) return 0;
+    GeCircleTolerance = GeNarrowCircleTolerance;
     KwReadSettingsFile(KwGetConfigPath(engine.settings_file));
     RecentFiles->Load(KwGetConfigPath(engine.recent_file));
     KwSetDefaultHotKeys();

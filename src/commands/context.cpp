@@ -4,6 +4,7 @@
 #include "database/drawing.h"
 #include "entities/polyline.h"
 #include "foundation/language.h"
+#include "foundation/remembered.h"
 #include "foundation/text.h"
 #include "terrain/road_plan.h"
 #include "view/command.h"
@@ -37,17 +38,17 @@ static bool OnGripCommand(QmWindow& window, int32_t id) {
 /* The vertex that the menu was opened on. */
 
 /// Radius of the corners that the menu rounds.
-static double FilletRadius = 1;
+static constinit KwRemembered<double, 1> FilletRadius;
 
 static bool AskFilletRadius(QmWindow& window) {
     constexpr size_t most = 30;
-    std::u16string text = KwFormatFloat(FilletRadius, 5);
+    std::u16string text = KwFormatFloat(*FilletRadius, 5);
     const POINT at = window.view->PointToPixel(window.cursor);
     if (!DgInputValue(window.hwnd, at, KwTranslate(u"FILLET_VAL_TITLE"), KwTranslate(u"FILLET_VAL_RADIUS"), text, most))
         return false;
     const double radius = ParseFloat(WithDecimalPoint(text));
     if (!(radius >= 0)) return false;
-    FilletRadius = radius;
+    *FilletRadius = radius;
     return true;
 }
 
@@ -71,7 +72,7 @@ bool Delete(const QmWindow&, QmDbChain& chain, size_t vertex) {
 }
 
 bool Fillet(const QmWindow&, QmDbChain& chain, size_t vertex) {
-    return static_cast<QmDbPolyline&>(chain).FilletVertex(vertex, FilletRadius);
+    return static_cast<QmDbPolyline&>(chain).FilletVertex(vertex, *FilletRadius);
 }
 
 bool Reverse(const QmWindow&, QmDbChain& chain, size_t) {

@@ -1,6 +1,7 @@
 // coordinates.cpp: a point in numbers: across and up, or angle and distance; from the origin, or from the base point.
 #include "commands/dialogs.h"
 #include "dialogs/dialog.h"
+#include "foundation/remembered.h"
 #include "geometry/point.h"
 
 namespace {
@@ -9,18 +10,18 @@ enum System : int32_t { CartesianAbsolute, CartesianRelative, PolarAbsolute, Pol
 
 struct Coordinates {
     /// The one chosen last.
-    static constinit int32_t system;
+    static constinit KwRemembered<int32_t> system;
 
     CGePoint point, base;
     double x = 0, y = 0, angle = 0, distance = 0;
 
-    bool IsPolar() const { return system >= PolarAbsolute; }
+    bool IsPolar() const { return *system >= PolarAbsolute; }
     bool IsCartesian() const { return !IsPolar(); }
-    bool IsAbsolute() const { return system == CartesianAbsolute || system == PolarAbsolute; }
+    bool IsAbsolute() const { return *system == CartesianAbsolute || *system == PolarAbsolute; }
     CGePoint GetOrigin() const { return IsAbsolute() ? CGePoint() : base; }
 
     void Choose(int32_t chosen) {
-        system = chosen;
+        *system = chosen;
         Measure();
     }
     void Measure() {
@@ -56,7 +57,7 @@ struct Coordinates {
                           KwFormatFloat(base.y, 5));
     }
 };
-constinit int32_t Coordinates::system = CartesianAbsolute;
+constinit KwRemembered<int32_t> Coordinates::system;
 
 /// Relative coordinates count from the base.
 bool AskCoordinates(QmWindow& window, CGePoint& point, const CGePoint& base) {
@@ -67,7 +68,7 @@ bool AskCoordinates(QmWindow& window, CGePoint& point, const CGePoint& base) {
     static const DgTable<C> table(
         {.number = 1972, .title = u"DG_INPCOORD", .help = 7, .place = DgFrame::OnScreen},
         {{Label, 101, u"DG_COORD_SYSTEM"},
-         {Choice, 102, DgValue{[](const C&) { return C::system; }, &C::Choose},
+         {Choice, 102, DgValue{[](const C&) { return *C::system; }, &C::Choose},
           DgChoices{0, {u"DG_COORD_CARTABS", u"DG_COORD_CARTREL", u"DG_COORD_POLABS", u"DG_COORD_POLREL"}}},
          {Group, 103, u"DG_COORD_CART", GreyIf(&C::IsPolar)},
          {Label, 0, u"X :"},

@@ -12,6 +12,7 @@
 #include "dialogs/records.h"
 #include "dialogs/strokes.h"
 #include "foundation/handle.h"
+#include "foundation/remembered.h"
 #include "platform/graphics/gdi.h"
 
 namespace {
@@ -437,12 +438,12 @@ const DgTable<S>& GetPreviewPage() {
 }  // namespace
 
 bool DgDimStyles(HWND owner, QmDrawing& drawing) {
-    static int32_t shown = 0;
+    static constinit KwRemembered<int32_t> shown;
     QmDimSettings stored;
     Styles styles(drawing, stored);
     const bool accepted = DgRunSheet<S>(
         u"DG_DIMSTYLE", {&GetListPage(), &GetLinesPage(), &GetTextPage(), &GetUnitsPage(), &GetPreviewPage()}, styles,
-        shown, owner, &drawing);
+        *shown, owner, &drawing);
     if (!accepted || !KwIsHandle(KwToHandle(&drawing), SignDrawing)) return false;
     drawing.FlagDimsForUpdate();
     drawing.text_styles->ResolveFonts();

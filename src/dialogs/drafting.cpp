@@ -132,10 +132,10 @@ const DgTable<A>& DgGetPolarPage() {
 }
 
 bool DgDraftSettings(HWND owner, const QmDbView& view, CDorvaAids& aids, std::optional<int32_t> page) {
-    static int32_t shown = GridPage;
-    if (page) shown = *page;
+    static constinit KwRemembered<int32_t, GridPage> shown;
+    if (page) *shown = *page;
     A edited{aids, &view};
-    if (!DgRunSheet<A>(u"DG_DAID", {&DgGetGridPage(), &DgGetPolarPage(), &DgGetSnapPage()}, edited, shown, owner,
+    if (!DgRunSheet<A>(u"DG_DAID", {&DgGetGridPage(), &DgGetPolarPage(), &DgGetSnapPage()}, edited, *shown, owner,
                        view.drawing))
         return false;
     // A distance of 0 is none.

@@ -67,7 +67,7 @@ static size_t FindTypeOrFirst(const std::vector<QmFileType>& types, std::u16stri
 }
 
 bool DgOpenFile(HWND owner, std::u16string& file) {
-    static POINT position{-1, -1};
+    static constinit KwRemembered<POINT, -1, -1> position;
     const std::vector<QmFileType>& types = *OpenFileTypes;
     const size_t first = FindTypeOrFirst(types, u"x." + *LastOpenType);
     const std::u16string list = ListTypes(types, first);
@@ -75,7 +75,7 @@ bool DgOpenFile(HWND owner, std::u16string& file) {
     if (!types.empty()) question.extension = types[first].extension.c_str();
     question.title = KwTranslate(u"DG_OPENFILE");
     question.preview = DgPaintFilePreview;
-    question.position = &position;
+    question.position = &*position;
     if (!KwOpenFileDialog(question)) return false;
     KwEngine().last_folder = question.folder;
     if (const size_t type = GetType(static_cast<size_t>(question.type), first); type < types.size())

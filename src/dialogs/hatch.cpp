@@ -6,13 +6,14 @@
 #include "foundation/engine.h"
 #include "foundation/paths.h"
 #include "foundation/questions.h"
+#include "foundation/remembered.h"
 #include "foundation/units.h"
 #include "platform/system/files.h"
 
 namespace {
 
 /// The place in the list that was chosen last, in either dialog; 0 is the solid one.
-int32_t LastChosen = 0;
+constinit KwRemembered<int32_t> LastChosen;
 
 bool ChooseFile(HWND owner, std::u16string_view folder) {
     KwFileQuestion question{owner, u"Hatch pattern file  (*.pat)|*.pat|", std::u16string(folder)};
@@ -44,7 +45,7 @@ struct Patterns {
         names.emplace(names.begin(), HatSolidEntry);
     }
     void Choose(int32_t place) {
-        chosen = LastChosen = 0 <= place && place < static_cast<int32_t>(names.size()) ? place : 0;
+        chosen = *LastChosen = 0 <= place && place < static_cast<int32_t>(names.size()) ? place : 0;
         size = HatGetSize(HatParsePattern(HatReadPatternDef(GetPath(), GetName())));
     }
     void Browse(DgDialog& dialog) {
@@ -74,7 +75,7 @@ struct Hatch : Patterns {
     HatDialogSettings settings;
 
     Hatch(const QmDrawing& drawing, const HatDialogSettings& settings) : Patterns(drawing), settings(settings) {
-        Choose(LastChosen);
+        Choose(*LastChosen);
     }
     bool IsSolid() const { return !chosen; }
     /// How often the pattern would repeat.

@@ -8,7 +8,7 @@
 
 static constexpr int Indent = 5, Square = 11;
 
-bool DgLweightInches = false;
+constinit KwRemembered<bool> DgLweightInches;
 
 /// What stands for a colour of something else is shown as that is.
 static void DrawColor(HDC dc, const RECT& place, KwColor shown, std::u16string_view name, const QmDbView* view) {
@@ -56,7 +56,7 @@ std::u16string DgDescribeLweight(int32_t lineweight) {
     }
     constexpr double per_millimeter = 100, inch = 25.4;
     const double millimeters = lineweight / per_millimeter;
-    return DgLweightInches ? FormatText(u"%.3f \"", millimeters / inch) : FormatText(u"%.2f mm", millimeters);
+    return *DgLweightInches ? FormatText(u"%.3f \"", millimeters / inch) : FormatText(u"%.2f mm", millimeters);
 }
 
 void DgDrawLweightItem(HDC dc, const RECT& place, const QmDrawing& drawing, int32_t lineweight, int32_t by_layer) {

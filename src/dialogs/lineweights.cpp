@@ -61,8 +61,8 @@ struct OfDrawing {
     std::u16string Describe() const { return KwTranslateFormat(u"DG_LW_CURRENT", DgDescribeLweight(Get())); }
     void PaintItem(const DRAWITEMSTRUCT& item) const { Paint<All>(*drawing, item); }
 
-    bool AreInches() const { return DgLweightInches; }
-    void SetInches(bool on) { DgLweightInches = on; }
+    bool AreInches() const { return *DgLweightInches; }
+    void SetInches(bool on) { *DgLweightInches = on; }
     bool AreShown() const { return drawing->header.show_lineweights; }
     void Show(bool on) { drawing->SetShowLineweights(on); }
     int32_t GetScale() const { return drawing->header.lineweight_scale; }

@@ -3,6 +3,7 @@
 #include "commands/preview.h"
 #include "dialogs/records.h"
 #include "foundation/engine.h"
+#include "foundation/remembered.h"
 #include "platform/controls/dialog_keys.h"
 #include "text/attrib.h"
 
@@ -330,11 +331,11 @@ bool DgAttDef(HWND owner, QmDbEntity& text, uint32_t& on_screen) {
          {End},
          {Check, 148, u"DG_ATTDEF_PREV", &T::is_below},
          {DefaultButton, 1, u"DG_OK", &T::Accept}});
-    static bool is_next_below = false;
+    static constinit KwRemembered<bool> is_next_below;
     auto& definition = static_cast<QmDbAttrib&>(text);
-    T edited(definition, on_screen, is_next_below);
+    T edited(definition, on_screen, *is_next_below);
     if (!Run(table, edited, owner, on_screen) || !edited.text.Find()) return false;
-    is_next_below = edited.is_below;
+    *is_next_below = edited.is_below;
     definition.SetMode(edited.mode);
     definition.SetTag(edited.tag);
     definition.SetPrompt(edited.prompt);

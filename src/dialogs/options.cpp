@@ -83,7 +83,7 @@ enum : int { TreeId = 101, GridId = 102, SplitterId = 103 };
 /// Where profiles were loaded or saved last. The settings stay in a folder of their own.
 constinit KwRemembered<std::u16string> ProfileFolder;
 /// The one shown last.
-int32_t Category = 0;
+constinit KwRemembered<int32_t> Category;
 
 struct OptionsDialog {
     DgValueList values;
@@ -91,18 +91,18 @@ struct OptionsDialog {
     void OpenTree(HWND control) {
         auto& tree = static_cast<TreeView&>(*Control::Find(control));
         for (const char16_t* key : Categories) tree.Add(KwTranslate(key), 0, -1, 0);
-        tree.Select(Category);
+        tree.Select(*Category);
     }
     void OpenGrid(HWND control) {
         values.Open(control, {u"DG_OPT_H_NAME", 210}, {u"DG_OPT_H_VALUE", 110}, DialogOptions);
         Fill();
     }
-    void Fill() { values.Fill(ListRows(Category)); }
+    void Fill() { values.Fill(ListRows(*Category)); }
 
     void HearTree(DgDialog& dialog) {
         const auto& tree = static_cast<const TreeView&>(*Control::Find(GetDlgItem(dialog.window, TreeId)));
         if (dialog.event != TVN_SELCHANGED || tree.GetSelected() < 0) return;
-        Category = tree.GetSelected();
+        *Category = tree.GetSelected();
         Fill();
     }
     void HearGrid(DgDialog& dialog) { values.Hear(dialog); }

@@ -7,7 +7,10 @@
 #include "foundation/options.h"
 #include "foundation/paths.h"
 #include "foundation/questions.h"
+#include "foundation/remembered.h"
 #include "platform/system/files.h"
+
+#include <array>
 
 namespace {
 
@@ -26,12 +29,12 @@ struct Templates {
 
     const std::u16string& GetChosen() const { return chosen; }
     void Open(HWND control) {
-        static int32_t widths[2];
+        static constinit KwRemembered<std::array<int32_t, 2>> widths;
         const DgColumns<Template> columns = {{0, u"DG_TPL_H_FILE", 150, &Template::GetTitle},
                                              {1, u"DG_TPL_H_DESCR", 300, &Template::description}};
         grid = static_cast<CKwGrid*>(Control::Find(control));
         // Rows count from 1.
-        grid->SetColumns({columns.begin(), columns.end()}, widths,
+        grid->SetColumns({columns.begin(), columns.end()}, widths->data(),
                          [all = found](uint64_t id) { return id - 1 < all->size() ? &(*all)[id - 1] : nullptr; });
         Fill();
     }

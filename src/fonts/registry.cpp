@@ -2,8 +2,8 @@
 
 #include "fonts/vector.h"
 #include "foundation/engine.h"
-#include "foundation/lasting.h"
 #include "foundation/paths.h"
+#include "foundation/remembered.h"
 #include "foundation/text.h"
 #include "platform/graphics/font.h"
 #include "platform/system/resources.h"
@@ -13,10 +13,10 @@
 
 /// In the order in which they were added; the first one stands in for what is missing.
 using FontList = std::vector<std::unique_ptr<QmFont>>;
-static constinit KwLasting<FontList> LoadedFontList;
-static constinit KwLasting<std::vector<QmAvaFont>> AvaFontList;
+static constinit KwRemembered<FontList> LoadedFontList;
+static constinit KwRemembered<std::vector<QmAvaFont>> AvaFontList;
 /// Many hosts never need them, so the list is made when it is first looked at.
-static bool AvaFontsListed = false;
+static constinit KwRemembered<bool> AvaFontsListed;
 
 const FontList& TxtGetLoadedFonts() { return *LoadedFontList; }
 
@@ -88,14 +88,14 @@ static void ListSystemFonts(std::vector<QmAvaFont>& fonts) {
     }
 }
 
-void TxtScanFonts() { AvaFontsListed = false; }
+void TxtScanFonts() { *AvaFontsListed = false; }
 
 static std::vector<QmAvaFont>& GetAvaFonts() {
-    if (!AvaFontsListed) {
+    if (!*AvaFontsListed) {
         AvaFontList->clear();
         ListFontFolder(*AvaFontList);
         ListSystemFonts(*AvaFontList);
-        AvaFontsListed = true;
+        *AvaFontsListed = true;
     }
     return *AvaFontList;
 }

@@ -30,7 +30,7 @@ void KwOnProcessAttach(std::u16string library_folder) {
     attached = true;
     *state = {};
     *Settings = {};
-    KwForgetAll();
+    ++KwEngineStart;
     KwInitOptions();
     KwSetBaseName(u"Morvelant");
     state->version = u"" MORVELANT_VERSION ".0";

@@ -3,37 +3,27 @@
 
 #include "foundation/lasting.h"
 
-/// Forgets all of it. For the start of an engine, which begins as if it were the first.
-void KwForgetAll();
-void KwOnForget(void (*forget)());
+#include <cstdint>
+#include <utility>
 
-/// One value for all drawings. It lives as long as the library, and begins as a new `T` with each start of the engine:
+/// Changes with each start of the engine, which begins as if it were the first.
+inline uint32_t KwEngineStart = 1;
+
+/// One value for all drawings. It lives as long as the library, and begins anew, as `T{first}`, with the engine:
 ///
 ///     constinit KwRemembered<std::u16string> Folder;
 ///     question.folder = *Folder;
-template <class T>
+template <class T, auto... first>
 class KwRemembered {
 public:
     constexpr KwRemembered() = default;
     T& operator*() {
-        if (!noted) Note();
+        if (std::exchange(start, KwEngineStart) != KwEngineStart) *value = T{first...};
         return *value;
     }
     T* operator->() { return &**this; }
 
 private:
     KwLasting<T> value;
-    bool noted = false;
-    KwRemembered* before = nullptr;
-    static inline KwRemembered* last = nullptr;
-
-    void Note() {
-        noted = true;
-        if (!last)
-            KwOnForget([] {
-                for (KwRemembered* one = last; one; one = one->before) *one->value = T();
-            });
-        before = last;
-        last = this;
-    }
+    uint32_t start = 0;
 };

@@ -8,10 +8,10 @@
 #include <cstddef>
 #include <vector>
 
-/// A circle that misses a line or another circle by less touches it. Making parallels of polylines widens it for good,
-/// which hosts have come to rely on.
-inline double GeCircleTolerance = 1e-7;
-constexpr double GeWideCircleTolerance = 1e-4;
+/// A circle that misses a line or another circle by less touches it. Making parallels of polylines widens it until the
+/// engine ends, which hosts have come to rely on.
+constexpr double GeNarrowCircleTolerance = 1e-7, GeWideCircleTolerance = 1e-4;
+inline double GeCircleTolerance = GeNarrowCircleTolerance;
 
 /// One of the lines and arcs that a chain is made of.
 struct GeSide : CGeLine {

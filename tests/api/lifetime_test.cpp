@@ -186,11 +186,18 @@ template <class Work>
 static void WithLittleMemory(Work work) {
     const pid_t child = fork();
     if (child == 0) {
+        void* const filler = qmDrwGetFirstObject(qmCreateDrawing(), 5);
         long pages = 0;
         std::ifstream("/proc/self/statm") >> pages;
-        const rlim_t room = static_cast<rlim_t>(pages) * 4096 + (20 << 20);
-        const rlimit limit{room, room};
-        setrlimit(RLIMIT_AS, &limit);
+        const auto allow = [=](rlim_t more) {
+            const rlimit limit{static_cast<rlim_t>(pages) * 4096 + more, RLIM_INFINITY};
+            setrlimit(RLIMIT_AS, &limit);
+        };
+        // What earlier tests have left free would serve, too.
+        allow(0);
+        while (qmBlockAddLine(filler, 0, 0, 1, 1)) {
+        }
+        allow(20 << 20);
         _exit(work() ? 0 : 1);
     }
     int status = 0;

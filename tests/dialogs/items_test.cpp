@@ -25,10 +25,10 @@ TEST_F(ItemsTest, NameLineweights) {
                           {LweightByBlock, true, u"ByBlock"},
                           {LweightDefault, false, u"Default"}};
     for (const Case& c : cases) {
-        DgLweightInches = c.inches;
+        *DgLweightInches = c.inches;
         EXPECT_EQ(DgDescribeLweight(c.lineweight), c.text);
     }
-    DgLweightInches = false;
+    *DgLweightInches = false;
 }
 
 TEST_F(ItemsTest, CanBeLookedAt) {
