@@ -185,43 +185,54 @@ TEST(SavedFile, SurvivesAFullDisk) {
 }
 
 TEST(SavedFile, IsOldOrNewWhenTheProcessIsKilled) {
-    constexpr int saves = 200;
+    constexpr int saves = 200, at_once = 8;
     TestEngine engine;
     void *drawing = qmCreateDrawing(), *other = qmCreateDrawing();
     void* const model = qmDrwGetFirstObject(drawing, 5);
-    const fs::path file = engine.folder / "a.qmd";
+    const auto get_file = [&](int i) { return engine.folder / (std::to_string(i) + ".qmd"); };
     for (int i = 0; i < 3000; ++i) qmBlockAddLine(model, i, 0, 0, i);
-    ASSERT_EQ(Save(drawing, file), 1);
-    // As long as a save takes in a process of its own.
-    const auto save_elsewhere = [&] {
-        const pid_t child = fork();
-        if (child == 0) {
-            Save(drawing, file);
+    int old[at_once];
+    for (int i = 0; i < at_once; ++i) {
+        ASSERT_EQ(Save(drawing, get_file(i)), 1);
+        old[i] = CountLines(drawing);
+    }
+    // Each in a process of its own, which ends at some time between 0 and the given one.
+    std::minstd_rand random(1);
+    const auto save_all = [&](double microseconds) {
+        const auto start = Clock::now();
+        for (int i = 0; i < at_once; ++i) {
+            const long end = 1 + static_cast<long>(microseconds * (random() % 1000) / 1000);
+            if (fork()) continue;
+            sigevent killed{};
+            killed.sigev_notify = SIGEV_SIGNAL;
+            killed.sigev_signo = SIGKILL;
+            timer_t timer;
+            const itimerspec when{{}, {end / 1'000'000, end % 1'000'000 * 1000}};
+            if (timer_create(CLOCK_MONOTONIC, &killed, &timer) || timer_settime(timer, 0, &when, nullptr)) _exit(1);
+            Save(drawing, get_file(i));
             _exit(0);
         }
-        return child;
+        for (int i = 0; i < at_once; ++i) wait(nullptr);
+        return std::chrono::duration<double, std::micro>(Clock::now() - start).count();
     };
-    const auto start = Clock::now();
-    waitpid(save_elsewhere(), nullptr, 0);
-    const std::chrono::duration<double, std::micro> one_save = Clock::now() - start;
+    constexpr double never = 1e12;
+    const double one_save = save_all(never);
 
-    std::minstd_rand random(1);
-    int old = CountLines(drawing), replaced = 0;
-    for (int i = 0; i < saves; ++i) {
-        qmBlockAddLine(model, i, 0, 0, i);
-        const pid_t child = save_elsewhere();
-        usleep(static_cast<useconds_t>(one_save.count() * 2 * (random() % 1000) / 1000));
-        kill(child, SIGKILL);
-        waitpid(child, nullptr, 0);
-        ASSERT_EQ(Load(other, file), 1) << i;
-        const int found = CountLines(other), now = CountLines(drawing);
-        ASSERT_TRUE(found == old || found == now) << found;
-        replaced += found == now;
-        old = found;
+    int replaced = 0;
+    for (int done = 0; done < saves; done += at_once) {
+        qmBlockAddLine(model, done, 0, 0, done);
+        save_all(2 * one_save);
+        for (int i = 0; i < at_once; ++i) {
+            ASSERT_EQ(Load(other, get_file(i)), 1) << done << " " << i;
+            const int found = CountLines(other), now = CountLines(drawing);
+            ASSERT_TRUE(found == old[i] || found == now) << found;
+            replaced += found == now;
+            old[i] = found;
+        }
     }
-    ASSERT_EQ(Save(drawing, file), 1);
-    EXPECT_EQ(std::distance(fs::directory_iterator(engine.folder), {}), 1) << "nothing is left of the others";
-    // The process was killed before the end as well as after it.
+    for (int i = 0; i < at_once; ++i) ASSERT_EQ(Save(drawing, get_file(i)), 1);
+    EXPECT_EQ(std::distance(fs::directory_iterator(engine.folder), {}), at_once) << "nothing is left of the others";
+    // The processes were killed before the end as well as after it.
     EXPECT_GT(replaced, 0);
     EXPECT_LT(replaced, saves);
     qmDeleteDrawing(other);

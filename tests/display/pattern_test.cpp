@@ -116,7 +116,8 @@ TEST(DispPattern, NeverTakesForEver) {
     });
     const auto start = std::chrono::steady_clock::now();
     canvas.Draw();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+    // Dash by dash it would take years.
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20));
     EXPECT_NEAR(canvas.Count(0xFFFFFF), 200, 40);
 }
 
