@@ -419,7 +419,7 @@ void QmDbHatch::TakeOutlines() {
 bool QmDbHatch::AddBoundaryEntity(QmDbEntity& entity) {
     CGeVertexList outline;
     // Files count them with 16 bits.
-    if (entity.block != block || entity.IsErased() || followed.size() == INT16_MAX || !GetOutline(entity, outline))
+    if (entity.block != block || !entity.IsInDrawing() || followed.size() == INT16_MAX || !GetOutline(entity, outline))
         return false;
     associative = true;
     followed.push_back(&entity);

@@ -99,18 +99,18 @@ const QmCmdStep ArcCommand::Steps[] = {
     {101, u"ARC_START"},
     {102, u"ARC_CENTER"},
     {103, u"ARC_END", &ArcCommand::CenterToEnd<true>},
-    {104, u"ARC_INCANG", AskDirection, &ArcCommand::CenterByAngle<true>, 1, u"ARC_MENU_IN_IANG", u"ARC_IANG_PROMPT"},
+    {104, u"ARC_INCANG", AskTurn, &ArcCommand::CenterByAngle<true>, 1, u"ARC_MENU_IN_IANG", u"ARC_IANG_PROMPT"},
     {105, u"ARC_CHORDLEN", AskLength, &ArcCommand::CenterByChord<true>, 0, u"ARC_MENU_IN_LEN", u"ARC_LEN_PROMPT"},
 
     {110, u"ARC_END"},
-    {111, u"ARC_INCANG", AskDirection, &ArcCommand::EndByAngle, 0, u"ARC_MENU_IN_IANG", u"ARC_IANG_PROMPT"},
+    {111, u"ARC_INCANG", AskTurn, &ArcCommand::EndByAngle, 0, u"ARC_MENU_IN_IANG", u"ARC_IANG_PROMPT"},
     {Direction, u"ARC_DIRANG", AskDirection, &ArcCommand::EndByDirection, 0, u"ARC_MENU_IN_TANG", u"ARC_TANG_PROMPT"},
     {113, u"ARC_RADIUS", AskLength, &ArcCommand::EndByRadius, 1, u"ARC_MENU_IN_RAD", u"ARC_RAD_PROMPT"},
 
     {121, u"ARC_CENTER"},
     {122, u"ARC_START"},
     {131, u"ARC_END", &ArcCommand::CenterToEnd<false>},
-    {132, u"ARC_INCANG", AskDirection, &ArcCommand::CenterByAngle<false>, 0, u"ARC_MENU_IN_IANG", u"ARC_IANG_PROMPT"},
+    {132, u"ARC_INCANG", AskTurn, &ArcCommand::CenterByAngle<false>, 0, u"ARC_MENU_IN_IANG", u"ARC_IANG_PROMPT"},
     {133, u"ARC_CHORDLEN", AskLength, &ArcCommand::CenterByChord<false>, 1, u"ARC_MENU_IN_LEN", u"ARC_LEN_PROMPT"},
 
     {GoOn, u"ARC_END", &ArcCommand::GoOnTo},

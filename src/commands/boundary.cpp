@@ -18,7 +18,7 @@ public:
         // It stays selected, for a hatch to follow.
         QmDbBlock& space = GetSpace();
         space.UnselectAll();
-        if (FindNew()) space.SelectEntity(outline, true);
+        if (FindNew()) SelectOutline(true);
         if (!FindNew()) return false;
         ViewWndRedraw(window);
         Ask(First, Corners);
@@ -26,7 +26,7 @@ public:
     }
     void Finish() override {
         snap_modes = 0;
-        if (QmDbEntity* const outline = made.Find(); outline && !complete) outline->block->UnselectAll();
+        if (made.Find() && !complete) SelectOutline(false);
         QmNewCommand::Finish();
     }
     /// Its points lie on something.
@@ -41,6 +41,11 @@ private:
     /// On the arc, or on the polyline.
     CGePoint through;
 
+    void SelectOutline(bool on) {
+        made.Find()->SetHeld(false);
+        made.Find()->block->SelectEntity(made.Find(), on);
+        if (QmDbEntity* const outline = made.Find()) outline->SetHeld(true);
+    }
     void Ask(int32_t number, uint32_t snaps) {
         snap_modes = snaps;
         QmNewCommand::Ask(number);

@@ -55,9 +55,16 @@ static HGLOBAL MakeImage(QmDbBlock& block) {
     return nullptr;
 }
 
+/// Without what a command still holds.
+static std::vector<QmDbEntity*> GetSelected(const QmDbBlock& block) {
+    std::vector<QmDbEntity*> members = block.selection.GetMembers();
+    std::erase_if(members, [](const QmDbEntity* entity) { return !entity->IsInDrawing(); });
+    return members;
+}
+
 bool CmdCopySelToClipboard(QmWindow& window, bool cut) {
     QmDbBlock* const block = window.GetBlock();
-    if (!block || !block->selection.GetCount() || !OpenClipboard(window.hwnd)) return false;
+    if (!block || GetSelected(*block).empty() || !OpenClipboard(window.hwnd)) return false;
     const HGLOBAL image = MakeImage(*block);
     // What was there stays until there is something else.
     const bool copied = image && EmptyClipboard() && SetClipboardData(GetFormat(), image);
@@ -108,16 +115,16 @@ static bool HasCopiedReference(const QmDbBlock& block) {
     return false;
 }
 
-/// Answers false, after telling the user why.
-static bool Refuse(QmWindow& window, const char16_t* key) {
+/// Answers nothing, after telling the user why.
+static std::vector<QmDbEntity*> Refuse(QmWindow& window, const char16_t* key) {
     if (*key) ViewWndAsk(window, KwTranslate(key), MB_ICONWARNING);
     ViewWndRedraw(window);
-    return false;
+    return {};
 }
 
-bool PasteFromClipboard(QmWindow& window, CGePoint* base) {
+std::vector<QmDbEntity*> PasteFromClipboard(QmWindow& window, CGePoint* base) {
     QmDbBlock* const block = window.GetBlock();
-    if (!block) return false;
+    if (!block) return {};
     QmDrawing& drawing = *block->drawing;
     block->UnselectAll();
     QmDrawing source;
@@ -128,14 +135,13 @@ bool PasteFromClipboard(QmWindow& window, CGePoint* base) {
 
     // The host hears of this, and the user may be asked about blocks: the window may show something else afterwards.
     if (window.GetBlock() == block) block->CopyFrom(*copied, false, true, BlockAsk, window.hwnd);
-    if (window.GetBlock() != block) return false;
+    if (window.GetBlock() != block) return {};
     drawing.FixupAfterMerge();
     drawing.SyncBlockRefs(nullptr, true);
     drawing.ClearBlockChangeFlags();
-    const std::vector<QmDbEntity*> pasted = block->selection.GetMembers();
+    const std::vector<QmDbEntity*> pasted = GetSelected(*block);
     if (pasted.empty()) return Refuse(window, u"CB_EMPTY");
     for (QmDbEntity* entity : pasted) drawing.RegenViews(*entity);
-    block->RecordUndo({.appeared = pasted});
 
     CGeRect box;
     if (!base)
@@ -145,5 +151,5 @@ bool PasteFromClipboard(QmWindow& window, CGePoint* base) {
     else if (window.view->GetSelExtents(box))
         *base = box.GetLowerLeft();
     ViewWndRedraw(window);
-    return true;
+    return GetSelected(*block);
 }

@@ -7,5 +7,5 @@
 bool CmdCopySelToClipboard(QmWindow& window, bool cut);
 
 /// Adds what was copied to the block that the window shows, and selects it. `base` becomes the lower left corner around
-/// it; without that the window shows it. False when there is nothing to add: the user hears why.
-bool PasteFromClipboard(QmWindow& window, CGePoint* base);
+/// it; without that the window shows it. Empty when there is nothing to add: the user hears why.
+std::vector<QmDbEntity*> PasteFromClipboard(QmWindow& window, CGePoint* base);

@@ -73,7 +73,10 @@ void QmStepCommand::Refuse() {
 
 std::u16string QmStepCommand::GetPrompt(const QmCmdStep& asked) const { return KwTranslate(asked.prompt); }
 
+/* What is meant for another block means nothing to what the command works on. */
+
 bool QmStepCommand::OnText(std::u16string_view text) {
+    if (!CanGoOn()) return Stop(), false;
     const QmCmdStep* asked = GetStep();
     if (text.empty() && asked && asked->enter) return (this->*asked->enter)(), true;
     const bool is_number = !text.empty() && text.find_first_of(u",<@") == text.npos;
@@ -96,13 +99,14 @@ void QmStepCommand::TakeTypedPoint(const CGePoint& at) {
 }
 
 void QmStepCommand::OnLButtonDown(const CGePoint& at) {
+    if (!CanGoOn()) return Stop();
     const QmCmdStep* asked = GetStep();
-    if (asked && asked->click && window.GetBlock()) (this->*asked->click)(at);
+    if (asked && asked->click) (this->*asked->click)(at);
 }
 
 void QmStepCommand::OnMouseMove(HDC dc, const CGePoint& at) {
     const QmCmdStep* asked = GetStep();
-    if (!asked || !window.GetBlock()) return;
+    if (!asked || !CanGoOn()) return;
     CursorPrompt(asked->tooltip);
     rubber = dc;
     Show(*asked, at);
@@ -228,7 +232,8 @@ void QmStepCommand::OnRButtonDown(const CGePoint&) {
 
 void QmStepCommand::ChooseInput(int32_t) {
     CGePoint point = window.cursor;
-    if (DgInputCoord(window, point)) TakeTypedPoint(point);
+    // Meanwhile the host may have ended the command, or taken away what it works on.
+    if (DgInputCoord(window, point) && !done && CanGoOn()) TakeTypedPoint(point);
     ViewWndRedraw(window);
     ViewWndSetFocus(window);
 }

@@ -11,16 +11,17 @@
 /* The entity. */
 
 QmDbEntity* QmNewCommand::Make(QmEntType type) {
-    complete = holds_entity = false;
+    complete = holds_entity = recorded = false;
     before = {};
     QmDbEntity* const entity = GetSpace().New(type);
+    if (entity) entity->SetHeld(true);
     made = QmEntityRef(entity);
     return entity;
 }
 
 void QmNewCommand::GoOnWith(QmDbEntity& old) {
     complete = false;
-    holds_entity = true;
+    holds_entity = recorded = true;
     before = {};
     before.Keep(old);
     made = QmEntityRef(&old);
@@ -43,13 +44,25 @@ void QmNewCommand::FinishOld(QmDbEntity& entity) {
     entity.GetDrawing()->RegenViews(entity);
 }
 
+void QmNewCommand::RecordNew() {
+    QmDbEntity& entity = *made.Find();
+    if (!std::exchange(recorded, true)) CmdRecord(*entity.block, {.appeared = {&entity}});
+}
+
+void QmNewCommand::CommitNew(QmDbEntity& entity) {
+    entity.block->NotifyEntityAdded(&entity);
+    if (!made.Find()) return;
+    RecordNew();
+    entity.GetDrawing()->RegenViews(entity);
+}
+
 void QmNewCommand::Finish() {
     // The window may show something else by now, or nothing.
     if (QmDbEntity* const entity = made.Find()) {
         if (!before.IsEmpty())
             FinishOld(*entity);
         else
-            complete ? Commit(entity) : DbWithdraw(*entity);
+            complete ? CommitNew(*entity) : DbWithdraw(*entity);
     }
     before = {};
     made = {};
@@ -69,20 +82,6 @@ void QmNewCommand::ShowNew(const std::function<void()>& change) const {
         });
     }
     shown.DrawPreview(GetRubber());
-}
-
-/* What is meant for another block means nothing to the entity's own. */
-
-bool QmNewCommand::OnText(std::u16string_view text) {
-    if (CanGoOn()) return QmStepCommand::OnText(text);
-    Stop();
-    return false;
-}
-
-void QmNewCommand::OnLButtonDown(const CGePoint& at) { CanGoOn() ? QmStepCommand::OnLButtonDown(at) : Stop(); }
-
-void QmNewCommand::Show(const QmCmdStep& asked, const CGePoint& at) {
-    if (CanGoOn()) QmStepCommand::Show(asked, at);
 }
 
 /* Its shape. */

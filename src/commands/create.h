@@ -19,8 +19,6 @@
 class QmNewCommand : public QmStepCommand {
 public:
     void Finish() override;
-    bool OnText(std::u16string_view text) override;
-    void OnLButtonDown(const CGePoint& at) override;
 
 protected:
     QmEntityRef made;
@@ -45,15 +43,18 @@ protected:
         complete = true;
         Stop();
     }
+    /// Once: from then on an undo takes it away.
+    void RecordNew();
     /// Draws it as it is at the moment, or as the change would leave it.
     virtual void ShowNew(const std::function<void()>& change = {}) const;
-    void Show(const QmCmdStep& asked, const CGePoint& at) override;
 
 private:
     /// The old entity as it was.
     QmUndoStep before;
+    bool recorded = false;
 
     void FinishOld(QmDbEntity& entity);
+    void CommitNew(QmDbEntity& entity);
 };
 
 /// Steps that lead to the entity.

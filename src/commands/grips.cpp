@@ -18,7 +18,7 @@ void QmSelSet::BuildGrips() {
     grips.clear();
     if (!Options->grips || count > static_cast<uint32_t>(Options->grip_object_limit)) return;
     for (QmDbEntity* entity : GetMembers()) {
-        if (entity->IsErased()) continue;
+        if (!entity->IsInDrawing()) continue;
         QmGrip grip;
         for (int i = 0; entity->GetGrip(i, grip); ++i) {
             // A stretch moves plain points inside its windows and nothing else.
@@ -58,13 +58,14 @@ static bool AskHost(const QmGrip& grip, CGePoint& point, double& angle, int32_t 
 }
 
 void QmDbBlock::MoveGrips(CGePoint point, double angle) {
-    const KwTemporary records(recording_undo, true);
+    const KwTemporary records(recording_undo, 1);
     QmUndoStep step;
     for (const QmGrip& grip : GetHotGrips(selection)) {
         QmDbEntity& entity = *grip.entity;
         if (entity.IsGone() || (HostEvents.enabled && !AskHost(grip, point, angle, 0))) continue;
         // Its grips stand in a row.
         if (step.changed.empty() || step.changed.back().entity != &entity) step.Keep(entity);
+        step.changed.back().drags.push_back({grip.index, grip.point, point, grip.angle, angle});
         if (entity.EditFinite([&] { return entity.PutGrip(grip.index, point, angle, true); }))
             drawing->RegenViews(entity);
     }

@@ -33,8 +33,12 @@ void QmGrowCommand::GoOnFromEnd() {
 }
 
 void QmGrowCommand::ShowChange() {
-    // With one vertex there is nothing to be seen, and giving up costs nothing.
-    if (shown_in_views && GetCount() > 1) GetView().drawing->RegenViews(*FindNew());
+    QmDbEntity& entity = *FindNew();
+    const bool was_seen = entity.IsSeen();
+    // From the second vertex on it stays, however the run ends, and others may edit it: their steps come behind this one.
+    if (!known) entity.SetHeld(GetCount() < 2);
+    if (entity.IsSeen()) RecordNew();
+    if (shown_in_views && (was_seen || entity.IsSeen())) entity.GetDrawing()->RegenViews(entity);
     ViewWndRedraw(window);
 }
 
@@ -57,6 +61,8 @@ void QmGrowCommand::ChooseUndo(int32_t) {
 
 void QmGrowCommand::ChooseCancel(int32_t) {
     CmdSetPrompt(window, u"CANCEL_COMMAND");
+    // A file may have it already.
+    if (FindNew()->IsInDrawing()) GetView().drawing->modified = true;
     cancelled = true;
     Stop();
 }

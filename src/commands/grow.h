@@ -34,8 +34,8 @@ protected:
     /// In which the entity arrives at its end. There are two vertices.
     virtual double GetEndDirection() const { return GeAngleOfLine(GetPoint(GetCount() - 2), GetEnd()); }
 
-    /// The host may take out all vertices at any time: then there is nothing to go on from.
-    bool HasEnd() const { return FindNew() && GetCount(); }
+    /// The host may take out all vertices at any time, and others erase it: then there is nothing to go on from.
+    bool HasEnd() const { return FindNew() && !FindNew()->IsErased() && GetCount(); }
     bool CanGoOn() const override { return step == First ? FindNew() != nullptr : HasEnd(); }
     CGePoint GetEnd() const { return GetPoint(GetCount() - 1); }
     void TakePoint(const CGePoint& at);

@@ -1,11 +1,9 @@
 // paste.cpp: PASTE: what is on the clipboard follows the mouse to its place.
 #include "commands/clipboard.h"
 #include "commands/command.h"
+#include "commands/preview.h"
+#include "commands/recording.h"
 #include "commands/table.h"
-#include "foundation/options.h"
-#include "foundation/temporary.h"
-
-#include <utility>
 
 namespace {
 
@@ -14,8 +12,14 @@ public:
     explicit Paste(QmWindow& window);
 
     bool Start(int32_t) override;
-    /// What has found no place goes again.
     void Finish() override;
+
+protected:
+    bool CanGoOn() const override {
+        for (const QmEntityRef& kept : pasted)
+            if (const QmDbEntity* const entity = kept.Find()) return entity->block == window.GetBlock();
+        return false;
+    }
 
 private:
     enum Step { Place = 1 };
@@ -25,71 +29,103 @@ private:
     /// Where the corner of the pasted entities is.
     CGePoint from;
     std::vector<QmEntityRef> pasted;
-    bool had_grips = false;
+    bool placed = false;
 
-    void KeepPasted() {
-        for (QmDbEntity* entity : GetSpace().selection.GetMembers()) pasted.emplace_back(entity);
+    /// Without those that the host has deleted meanwhile.
+    std::vector<QmDbEntity*> FindPasted() const {
+        std::vector<QmDbEntity*> found;
+        for (const QmEntityRef& kept : pasted)
+            if (QmDbEntity* const entity = kept.Find()) found.push_back(entity);
+        return found;
     }
-    /// Undoing takes all of the paste back: how it came to its place is no step of its own.
-    void MovePasted(const CGePoint& by) {
-        QmDbBlock& space = GetSpace();
-        const KwTemporary records(space.undo.open, false), unselects(Options->unselect_after, false);
-        space.MoveSelection(by, false, false);
-    }
-    void End() {
-        pasted.clear();
-        if (QmDbBlock* const space = window.GetBlock()) space->UnselectAll();
-        Stop();
-    }
+    void MovePasted(const CGePoint& by);
     void Drop(const CGePoint& at) {
         if (IsSame(from, at)) return Ask(Place);
         MovePasted(at - from);
-        End();
+        placed = true;
+        Stop();
     }
-    void ShowMoved(const CGePoint& cursor) {
-        DrawLine(from, cursor);
-        DrawCross(from);
-        GetSpace().MoveDragPreview(cursor - from, GetRubber(), GetView());
-    }
+    void ShowMoved(const CGePoint& cursor);
     /// Exactly where it was in its drawing.
-    void ChooseOriginal(int32_t) {
-        GetSpace().Undo();
-        pasted.clear();
-        if (window.GetBlock()) PasteFromClipboard(window, nullptr);
-        End();
-    }
+    void ChooseOriginal(int32_t);
 };
 
 bool Paste::Start(int32_t) {
-    had_grips = Options->grips;
     pasted.clear();
+    placed = false;
     CGePoint corner;
-    if (!PasteFromClipboard(window, &corner)) return false;
-    KeepPasted();
+    for (QmDbEntity* entity : PasteFromClipboard(window, &corner)) {
+        pasted.emplace_back(entity);
+        entity->SetHeld(true);
+    }
+    if (!CanGoOn()) return false;
+    GetSpace().selection.BuildGrips();
     POINT pixel{};
     GetCursorPos(&pixel);
     ScreenToClient(window.hwnd, &pixel);
     from = GetView().PixelToPoint(pixel);
     MovePasted(from - corner);
-    if (!window.GetBlock()) return false;
-    Options->grips = false;
+    if (!CanGoOn()) return false;
     ViewWndRedraw(window);
     Ask(Place);
     return !done;
 }
 
+/// What has found no place goes again, as a step of its own: the user may want it back.
 void Paste::Finish() {
-    Options->grips = had_grips;
-    QmDbBlock* space = nullptr;
-    for (const QmEntityRef& kept : std::exchange(pasted, {})) {
-        QmDbEntity* const entity = kept.Find();
-        if (!entity) continue;
-        if (!space) (space = entity->block)->UnselectAll();
-        space->selection.AddRemove(entity, true);
+    const std::vector<QmDbEntity*> held = FindPasted();
+    pasted.clear();
+    if (!held.empty()) {
+        QmDbBlock& space = *held[0]->block;
+        CmdRecord(space, {.appeared = held});
+        // An undo that follows takes back the paste itself.
+        const bool stays = placed || window.next_command == IdUndo;
+        for (QmDbEntity* entity : held) {
+            if (!stays && !entity->IsGone()) entity->SetErased(true);
+            entity->SetHeld(false);
+        }
+        if (!stays) CmdRecord(space, {.vanished = held});
+        space.UnselectAll();
     }
-    if (space) space->EraseSelection();
     ViewWndRedraw(window);
     ViewWndSetFocus(window);
+}
+
+/// How it comes to its place is no step of its own.
+void Paste::MovePasted(const CGePoint& by) {
+    const std::vector<QmDbEntity*> held = FindPasted();
+    for (QmDbEntity* entity : held)
+        if (!entity->IsGone() && entity->EditFinite([&] { entity->Move(by); }))
+            HostEvents.EntMove.Fire(entity, by.x, by.y, 0);
+    for (QmDbEntity* entity : held)
+        if (!entity->IsGone()) entity->GetDrawing()->RegenViews(*entity);
+}
+
+void Paste::ShowMoved(const CGePoint& cursor) {
+    const CGePoint by = cursor - from;
+    DrawLine(from, cursor);
+    DrawCross(from);
+    CDorvaView shown(GetView());
+    {
+        const QmPreview preview(GetSpace());
+        for (QmDbEntity* entity : FindPasted())
+            preview.Show(shown, *entity, [&] {
+                preview.Edit([&] { entity->Move(by); });
+                if (preview.tells_host) HostEvents.EntMove.FireAnyway(entity, by.x, by.y, 1);
+                return true;
+            });
+    }
+    shown.DrawDrag(GetRubber());
+}
+
+void Paste::ChooseOriginal(int32_t) {
+    for (QmDbEntity* entity : FindPasted()) {
+        if (!entity->IsGone()) entity->SetErased(true);
+        entity->SetHeld(false);
+    }
+    for (QmDbEntity* entity : PasteFromClipboard(window, nullptr)) pasted.emplace_back(entity);
+    placed = true;
+    Stop();
 }
 
 const QmCmdStep Paste::Steps[] = {{Place, u"PASTE_PT0", &Paste::Drop, &Paste::ShowMoved}};

@@ -3,7 +3,8 @@
 #include "database/drawing.h"
 
 void QmPickCommand::BeginPicking() {
-    GetSpace().UnselectAll();
+    space = KwToHandle(&GetSpace());
+    Unselect();
     hides_crosshair = hides_snaps = true;
     ViewWndRedraw(window);
 }
@@ -15,11 +16,20 @@ QmDbEntity* QmPickCommand::FindPicked() const {
 
 void QmPickCommand::Finish() {
     EndPicking();
-    if (QmDbBlock* const block = window.GetBlock()) block->UnselectAll();
+    Unselect();
     if (!window.HasFocus()) ViewWndSetFocus(window);
 }
 
+void QmPickCommand::Unselect() const {
+    if (auto* const picked_in = KwFromHandle<QmDbTableRecord>(space, TagRecord))
+        static_cast<QmDbBlock*>(picked_in)->UnselectAll();
+}
+
 void QmPickCommand::Select(QmDbEntity* entity, bool on) {
+    if (void* const shown = KwToHandle(&GetSpace()); shown != space) {
+        Unselect();
+        space = shown;
+    }
     GetSpace().SelectEntity(entity, on);
     if (QmDbBlock* const block = window.GetBlock()) block->selection.grips.clear();
     ViewWndRedraw(window);

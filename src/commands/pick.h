@@ -29,4 +29,10 @@ protected:
     void Select(QmDbEntity* entity, bool on = true);
     /// Makes anew what views show of these entities.
     void Show(const std::vector<QmDbEntity*>& changed);
+
+private:
+    /// Where something was picked. The window may show another block by now.
+    void* space = nullptr;
+
+    void Unselect() const;
 };

@@ -13,6 +13,7 @@
 #include "view/window_messages.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 namespace {
@@ -146,10 +147,17 @@ constexpr struct {
     {IdSnapNone, IdSnapSettings, ChooseSnap},
 };
 
+/// What a running command has done belongs to the steps, and where it draws has to stay: it ends first.
+bool HasToWait(const QmWindow& window, int32_t id) {
+    if (!window.command) return false;
+    const bool ends_block_edit = id == IdSave || id == IdSaveAs || id == IdEndBlockEdit;
+    return id == IdUndo || (id == IdRedo && window.command->holds_entity) ||
+           (ends_block_edit && window.IsEditingBlock());
+}
+
 /// False for the id of a command.
 bool Act(QmWindow& window, int32_t id) {
-    // What a running command has done belongs to the steps: it has to end first.
-    if (window.command && (id == IdUndo || (id == IdRedo && window.command->holds_entity))) return false;
+    if (HasToWait(window, id)) return false;
     const auto* const found = std::find_if(std::begin(Actions), std::end(Actions),
                                            [=](auto& action) { return action.first <= id && id <= action.last; });
     if (found == std::end(Actions)) return false;
@@ -159,10 +167,43 @@ bool Act(QmWindow& window, int32_t id) {
 
 /* Commands. */
 
+/// A command that runs. Those of other windows may run inside of it, and end in any order: each loop also looks after the
+/// runs around its own.
+class CommandRun {
+public:
+    CommandRun(QmWindow& window, QmCommand& command)
+        : window(window), command(command), select_state(window.select_state), around(std::exchange(innermost, this)) {
+        window.command = &command;
+        window.select_state = SelectNothing;
+        command.done = false;
+    }
+    ~CommandRun() { innermost = around; }
+    CommandRun(const CommandRun&) = delete;
+
+    void Loop();
+    /// Once.
+    void End();
+
+private:
+    static inline CommandRun* innermost = nullptr;
+
+    QmWindow& window;
+    QmCommand& command;
+    const QmSelectState select_state;
+    CommandRun* const around;
+    std::optional<QmUndoRecording> recording{window};
+    /// Of the window, while nothing but the loop works for it.
+    int32_t uses = 0;
+
+    bool IsOver() const { return command.done || !window.IsLive() || !window.view; }
+    void LookAfter();
+};
+
 /// Everything goes on while a command runs: it is the messages that bring it its points.
-void Loop(QmWindow& window, const QmCommand& command, QmUndoRecording& recording) {
+void CommandRun::Loop() {
+    uses = window.CountUses();
     MSG message;
-    while (!command.done && window.IsLive() && window.view) {
+    while (recording && !IsOver()) {
         if (GetMessageW(&message, nullptr, 0, 0) <= 0) {
             // The loops around this one have to end, too.
             PostQuitMessage(static_cast<int>(message.wParam));
@@ -170,33 +211,27 @@ void Loop(QmWindow& window, const QmCommand& command, QmUndoRecording& recording
         }
         TranslateMessage(&message);
         DispatchMessageW(&message);
-        recording.Follow();
+        for (CommandRun* run = this; run; run = run->around) run->LookAfter();
     }
 }
 
-void Run(QmWindow& window, QmCommand& command, int32_t parameter) {
-    ViewWndDropGrips(window);
-    const QmSelectState before = window.select_state;
-    window.command = &command;
-    window.select_state = SelectNothing;
-    ViewWndShowBuffer(window);
-    window.view->osnap.override_modes = 0;
-    CmdClearBasePoint(window);
-    if (command.cursor) SetCursor(command.cursor);
-    command.done = false;
-    {
-        QmUndoRecording recording(window);
-        // Another command may have been asked for already.
-        if (command.Start(parameter)) {
-            // The mouse may have come here before the focus did, and rest.
-            OnWndMouseMove(window, window.mouse, 0);
-            Loop(window, command, recording);
-        }
-        command.EndSelect();
-        command.Finish();
-    }
+/// What was asked for meanwhile follows at once, unless the run's own loop is there to see to it.
+void CommandRun::LookAfter() {
+    if (!recording) return;
+    recording->Follow();
+    if (this == innermost || !IsOver() || window.CountUses() != uses) return;
+    End();
+    if (const int32_t next = std::exchange(window.next_command, 0)) ExecWndCommand(window, next, 0);
+}
+
+void CommandRun::End() {
+    if (!recording) return;
+    command.done = true;
+    command.EndSelect();
+    command.Finish();
+    recording.reset();
     window.command = nullptr;
-    window.select_state = before;
+    window.select_state = select_state;
     window.cursor_prompt.clear();
     CmdClearBasePoint(window);
     CmdSetPrompt(window, nullptr);
@@ -206,6 +241,22 @@ void Run(QmWindow& window, QmCommand& command, int32_t parameter) {
         view->last_command = command.name;
     }
     ViewWndRedraw(window);
+}
+
+void Run(QmWindow& window, QmCommand& command, int32_t parameter) {
+    ViewWndDropGrips(window);
+    CommandRun run(window, command);
+    ViewWndShowBuffer(window);
+    window.view->osnap.override_modes = 0;
+    CmdClearBasePoint(window);
+    if (command.cursor) SetCursor(command.cursor);
+    // Another command may have been asked for already.
+    if (command.Start(parameter)) {
+        // The mouse may have come here before the focus did, and rest.
+        OnWndMouseMove(window, window.mouse, 0);
+        run.Loop();
+    }
+    run.End();
 }
 
 }  // namespace

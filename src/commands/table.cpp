@@ -131,6 +131,7 @@ public:
     using QmCommand::QmCommand;
 
     bool Start(int32_t) override {
+        if (!act) return false;
         act(window);
         ViewWndRedraw(window);
         ViewWndSetFocus(window);
@@ -141,7 +142,7 @@ public:
 template <class Test>
 QmCommand* FindOneStep(QmWindow& window, Test test) {
     const auto* const found = std::find_if(std::begin(OneSteps), std::end(OneSteps), test);
-    if (found == std::end(OneSteps) || !found->act) return nullptr;
+    if (found == std::end(OneSteps)) return nullptr;
     auto& command = static_cast<OneStepCommand&>(*window.one_step);
     command.name = found->name;
     command.id = found->id;

@@ -67,7 +67,7 @@ void RunCommandLine(QmWindow& window, std::u16string_view text) {
     CGePoint at;
     if (window.drag && CmdParsePoint(window, text, true, at)) return ViewWndPlaceGrips(window, at);
     if (window.command)
-        window.command->OnText(text);
+        window.command->done ? false : window.command->OnText(text);
     else if (text.empty())
         RepeatWndCommand(window);
     else

@@ -58,7 +58,7 @@ void QmDbBlock::SetUniformScale(bool on) {
 
 uint32_t QmDbBlock::CountNonErased() const {
     uint32_t count = 0;
-    for (const QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) count += !entity->IsErased();
+    for (const QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) count += entity->IsInDrawing();
     return count;
 }
 
@@ -135,6 +135,7 @@ QmDbEntity* QmDbBlock::New(QmEntType kind) {
 }
 
 void QmDbBlock::NotifyEntityAdded(QmDbEntity* entity) {
+    entity->SetHeld(false);
     HostEvents.AddEntity.Fire(drawing, this, entity);
     drawing->SetModified();
 }
@@ -239,7 +240,7 @@ static void ReuseOrBegin(QmDbEntity& entity, CDorvaView& view) {
 
 void QmDbBlock::Regen(QmDbEntity& entity, CDorvaView& view) {
     if (QmDbEntity* owner = entity.GetOwner()) return Regen(*owner, view);
-    if (entity.block == this && entity.IsErased()) {
+    if (entity.block == this && !entity.IsSeen()) {
         // Its group stays, empty, for when it comes back.
         if (view.list.ReuseGroup(&entity)) view.list.EndGroup();
     } else if (entity.block == this) {
@@ -278,7 +279,7 @@ void QmDbBlock::RegenAll(CDorvaView& view, const CGeInsertLink* chain, bool prev
     };
     if (reports) tell_host(0);
     for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) {
-        if (!entity->IsErased()) {
+        if (entity->IsSeen()) {
             entity->UpdateIfNeeded();
             if (chain) {
                 entity->Regen(view, chain, preview);

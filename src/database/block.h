@@ -94,7 +94,8 @@ public:
     QmUndoStack undo;
     /// Of all layouts; only the model has them.
     std::vector<std::unique_ptr<QmActVport>> active_viewports;
-    bool recording_undo = false;
+    /// How many do now what can be undone.
+    int32_t recording_undo = 0;
     /// Entities are changed for a moment, to show them so while the mouse moves. Hatches don't follow.
     bool previewing = false;
     bool editing = false;
@@ -145,7 +146,7 @@ public:
     QmDbEntity* AddEntity(QmDbEntity* entity);
     /// Makes an entity of a kind with its default values; null when there is no such kind.
     QmDbEntity* New(QmEntType type);
-    /// Tells the host of an entity that a command has made.
+    /// A command has made the entity, and lets go of it: the host hears of it.
     void NotifyEntityAdded(QmDbEntity* entity);
 
     /* The same with their geometry; defined in the folders of the kinds. A value that the entity refuses keeps its default. */

@@ -47,7 +47,7 @@ uint32_t QmDbBlock::CopyFrom(QmDbBlock& source, bool clear_first, bool marked_on
     uint32_t count = 0;
     const QmDbEntity* last = source.GetLast();
     for (QmDbEntity* entity = source.GetFirst(); entity; entity = entity == last ? nullptr : entity->GetNext()) {
-        if (entity->IsErased() || (marked_only && !entity->Has(EntCopyMark))) continue;
+        if (!entity->IsInDrawing() || (marked_only && !entity->Has(EntCopyMark))) continue;
         QmDbBlock* inserted = entity->GetReferencedBlock();
         if (inserted) {
             if (!same_drawing) inserted = BringBlock(*inserted, *drawing, mode, window);

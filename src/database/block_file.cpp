@@ -18,7 +18,7 @@ bool QmDbBlock::SaveRecord(CKwStream& stream) const {
     uint32_t left = CountNonErased();
     stream.WriteInt4("Number of entities", static_cast<int32_t>(left));
     for (const QmDbEntity* entity = GetFirst(); entity && !stream.HasError(); entity = entity->GetNext()) {
-        if (entity->IsErased()) continue;
+        if (!entity->IsInDrawing()) continue;
         // The label is made only where it is written.
         const std::string label =
             stream.text_mode ? ToUtf8(UpperCase(FormatText(u"ENTITY type: %s -----------", entity->GetTypeName())))

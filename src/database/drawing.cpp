@@ -290,7 +290,7 @@ static void CountUses(const QmDbTableRecord& record, int32_t added) {
         case TableBlock:
             for (QmDbEntity* entity = static_cast<const QmDbBlock&>(record).GetFirst(); entity;
                  entity = entity->GetNext()) {
-                const bool is_there = !entity->IsErased();
+                const bool is_there = entity->IsInDrawing();
                 count(entity->layer, is_there);
                 count(entity->linetype, is_there);
                 entity->ForEachRecord([&](QmDbTableRecord* used) { count(used, is_there); });

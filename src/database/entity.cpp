@@ -102,6 +102,13 @@ void QmDbEntity::SetProtected(bool on) {
     Changed(3027);
 }
 
+void QmDbEntity::SetHeld(bool on) {
+    if (Has(EntHeld) == on) return;
+    SetFlag(EntHeld, on);
+    // What it refers to is in use, or no longer.
+    ++block->drawing->change_count;
+}
+
 /* Copies. */
 
 QmDbEntity* QmDbEntity::CloneTo(QmDbBlock& target) const {
@@ -126,7 +133,7 @@ void QmDbEntity::CopyAttribsFrom(const QmDbEntity& source, bool with_flags) {
     z = source.z;
     const uint32_t own = kind == source.kind ? 0 : EntOfKind;
     if (with_flags) flags = (source.flags & ~own) | (flags & own);
-    flags &= ~(EntSelected | EntPickMark);
+    flags &= ~(EntSelected | EntPickMark | EntHeld);
 }
 
 bool QmDbEntity::AddPiece(QmDbEntity* piece, std::vector<QmDbEntity*>& made) const {

@@ -84,6 +84,8 @@ enum QmEntFlag : uint32_t {
     EntNeedsUpdate = 0x2000,
     EntExplodeMark = 0x4000,
     EntOldMark = 0x20000,
+    /// A running command holds it and may still take it away: see `SetHeld`.
+    EntHeld = 0x100000,
     /// Each kind gives it a meaning and a name of its own.
     EntOfKind = 0x1000000,
 };
@@ -102,7 +104,7 @@ public:
 class QmDbEntity : public CKwObject, public CDispDbEnt {
 public:
     /// Stands first, beside the links: whoever walks a block looks at it.
-    CDispCounted<uint32_t, EntErased | EntSelected | EntHidden> flags;
+    CDispCounted<uint32_t, EntErased | EntSelected | EntHidden | EntHeld> flags;
     QmHostData xdata;
     /// Orders the entities of a block for the host. Not saved.
     uint64_t sort_key = 0;
@@ -207,6 +209,8 @@ public:
     virtual void SwapValue(QmEntValue& kept) {}
     virtual void KeepDifference(QmEntValue& before) const {}
 
+    /// Of a chain; 0 for all that has no such number.
+    virtual size_t CountVertices() const { return 0; }
     virtual bool GetGrip(int index, QmGrip& grip) const { return false; }
     /// `final` is clear while the user still drags.
     virtual bool PutGrip(int index, const CGePoint& point, double angle, bool final) { return false; }
@@ -260,6 +264,13 @@ public:
     /// Protecting an erased entity brings it back.
     void SetProtected(bool on);
     void SetZ(double value);
+    /// What a running command holds is not yet in the drawing: nobody else saves, copies, picks or edits it. Views show it
+    /// only when it is selected, and so it stays: what has been pasted and needs a place.
+    void SetHeld(bool on);
+    /// Neither erased nor held.
+    bool IsInDrawing() const { return !(flags & (EntErased | EntHeld)); }
+    /// Whether views have a picture of it.
+    bool IsSeen() const { return IsInDrawing() || (flags & (EntErased | EntSelected)) == EntSelected; }
 
     /// Every setter ends with this: the drawing is modified, and the host hears of it and of the property; 0 stands
     /// for an edit that is no single one.
@@ -311,7 +322,9 @@ public:
     bool IsNotPrinted() const override;
     bool IsSelected() const override { return flags & EntSelected; }
     /// The layer and the flags count their changes. A kind that answers by other values, too, must be `DispUncounted`.
-    uint8_t GetState() const override { return CDispDbEnt::GetState() & ~DispUncounted; }
+    uint8_t GetState() const override {
+        return (CDispDbEnt::GetState() & ~DispUncounted) | (flags & EntHeld ? DispNotPicked : 0);
+    }
     uint16_t GetTypeCode() const override { return kind; }
     uint64_t GetId() const override { return id; }
     CDispLinetype* GetLinetype(double& scale, const CDispDbEnt& shown) const override;

@@ -67,7 +67,7 @@ bool QmDbEntity::LoadBase(CKwStream& stream) {
     }
     if (41 <= version && version <= 53) stream.SkipReals(3);
     // Each hatch marks anew what it follows.
-    flags &= ~(EntReserved | EntSelected | EntPickMark | EntExplodeMark | FileBoundsHatch | FileHasXData);
+    flags &= ~(EntReserved | EntSelected | EntPickMark | EntExplodeMark | EntHeld | FileBoundsHatch | FileHasXData);
     return !stream.HasError() && LoadData(stream);
 }
 

@@ -19,14 +19,18 @@ std::vector<QmDbEntity*> QmSelSet::GetMembers() const {
 
 void QmSelSet::ForEachEdited(const std::function<void(QmDbEntity&)>& edit) const {
     for (QmDbEntity* entity : GetMembers())
-        if (!entity->IsGone() && !entity->IsErased()) edit(*entity);
+        if (!entity->IsGone() && entity->IsInDrawing()) edit(*entity);
 }
 
 void QmSelSet::Clear() {
-    for (QmDbEntity* entity : places)
-        if (entity) entity->SetFlag(EntSelected, false);
-    places.clear();
-    count = 0;
+    // What a command holds stays as it is.
+    for (QmDbEntity*& entity : places) {
+        if (!entity || entity->Has(EntHeld)) continue;
+        entity->SetFlag(EntSelected, false);
+        entity = nullptr;
+        --count;
+    }
+    CloseGaps();
     ++version;
     walk = 0;
     grips.clear();
@@ -34,7 +38,7 @@ void QmSelSet::Clear() {
 }
 
 bool QmSelSet::AddRemove(QmDbEntity* entity, bool select) {
-    if (entity->IsSelected() == select || entity->IsGone() || entity->GetOwner()) return false;
+    if (entity->IsSelected() == select || entity->IsGone() || entity->GetOwner() || entity->Has(EntHeld)) return false;
     entity->SetFlag(EntSelected, select);
     ++version;
     if (select) {
@@ -92,9 +96,9 @@ void QmDbBlock::FireSelection(bool added, int32_t changed, QmDbEntity* entity) {
 }
 
 void QmDbBlock::UnselectAll() {
-    const bool any = selection.GetCount();
+    const uint32_t before = selection.GetCount();
     selection.Clear();
-    if (any) FireSelection(false, 0, nullptr);
+    if (selection.GetCount() != before) FireSelection(false, 0, nullptr);
 }
 
 bool QmDbBlock::SelectEntity(QmDbEntity* entity, bool select) {

@@ -52,7 +52,7 @@ public:
     void ForEachEdited(const std::function<void(QmDbEntity& entity)>& edit) const;
 
     void Clear();
-    /// False when the entity is in the wanted state already. Grips stay as they are.
+    /// False when the entity is in the wanted state already, or held by a command. Grips stay as they are.
     bool AddRemove(QmDbEntity* entity, bool select);
     /// Takes out all entities that are about to be deleted: those whose id is 0.
     void DropDeleted();

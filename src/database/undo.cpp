@@ -21,11 +21,20 @@ void QmUndoStep::DropValues() {
     kept = 0;
 }
 
+static bool IsDeleted(const QmDbEntity* entity) { return entity->id == 0; }
+static bool IsOfDeleted(const QmUndoStep::Change& change) { return IsDeleted(change.entity); }
+
 bool QmUndoStep::HasDeleted() const {
-    const auto is_deleted = [](const QmDbEntity* entity) { return entity->id == 0; };
-    return std::any_of(appeared.begin(), appeared.end(), is_deleted) ||
-           std::any_of(vanished.begin(), vanished.end(), is_deleted) ||
-           std::any_of(changed.begin(), changed.end(), [=](auto& change) { return is_deleted(change.entity); });
+    return std::any_of(appeared.begin(), appeared.end(), IsDeleted) ||
+           std::any_of(vanished.begin(), vanished.end(), IsDeleted) ||
+           std::any_of(changed.begin(), changed.end(), IsOfDeleted);
+}
+
+bool QmUndoStep::DropDeleted() {
+    if (std::erase_if(vanished, IsDeleted) && !appeared.empty()) return false;
+    std::erase_if(appeared, IsDeleted);
+    std::erase_if(changed, IsOfDeleted);
+    return !IsEmpty();
 }
 
 void QmUndoStep::Finish() {
@@ -36,10 +45,31 @@ void QmUndoStep::Finish() {
     std::erase_if(appeared, [=](const QmDbEntity* entity) { return is_gone(entity) || entity->IsErased(); });
     for (Change& change : changed) {
         change.version = change.entity->version;
+        change.vertices = change.entity->CountVertices();
         if (edit || !change.value) continue;
         kept -= change.value->GetSize();
         change.entity->KeepDifference(*change.value);
         kept += change.value->GetSize();
+    }
+}
+
+void QmUndoStep::Change::Swap() {
+    if (!value) return;
+    entity->SwapValue(*value);
+    version = entity->version;
+    vertices = entity->CountVertices();
+    if (entity->bounds_hatch) entity->block->NotifyHatchBoundary(*entity);
+    entity->Changed();
+}
+
+void QmUndoStep::Change::PutGrips(bool redo) {
+    value.reset();
+    for (size_t i = 0; i < drags.size() && !entity->IsGone(); ++i) {
+        const Drag& drag = drags[redo ? i : drags.size() - 1 - i];
+        entity->EditFinite([&] {
+            return redo ? entity->PutGrip(drag.grip, drag.to, drag.to_angle, true)
+                        : entity->PutGrip(drag.grip, drag.from, drag.from_angle, true);
+        });
     }
 }
 
@@ -56,15 +86,14 @@ void QmUndoStep::Apply(bool redo) {
     for (Change& change : changed) {
         QmDbEntity& entity = *change.entity;
         if (entity.IsGone()) continue;
-        if (edit && (!change.value || change.version != entity.version)) {
+        if (change.value && change.version == entity.version) {
+            change.Swap();
+        } else if (edit) {
             change.value.reset();
             entity.EditFinite([&] { edit(entity, !redo); });
             change.version = entity.version;
-        } else if (change.value) {
-            entity.SwapValue(*change.value);
-            change.version = entity.version;
-            if (entity.bounds_hatch) entity.block->NotifyHatchBoundary(entity);
-            entity.Changed();
+        } else if (change.vertices == entity.CountVertices()) {
+            change.drags.empty() ? change.Swap() : change.PutGrips(redo);
         }
     }
 }
@@ -93,7 +122,7 @@ bool QmUndoStack::Apply(bool redo) {
         const KwTemporary closed(open, false);
         step.Apply(redo);
     }
-    if (step.HasDeleted()) {
+    if (step.HasDeleted() && !step.DropDeleted()) {
         steps.erase(steps.begin() + static_cast<std::ptrdiff_t>(done));
     } else {
         steps[done] = std::move(step);
@@ -103,10 +132,11 @@ bool QmUndoStack::Apply(bool redo) {
 }
 
 void QmUndoStack::DropDeleted() {
-    const auto knows = [](const QmUndoStep& step) { return step.HasDeleted(); };
-    const auto first_undone = steps.begin() + static_cast<std::ptrdiff_t>(done);
-    done -= static_cast<size_t>(std::count_if(steps.begin(), first_undone, knows));
-    std::erase_if(steps, knows);
+    for (size_t i = steps.size(); i-- > 0;) {
+        if (!steps[i].HasDeleted() || steps[i].DropDeleted()) continue;
+        steps.erase(steps.begin() + static_cast<std::ptrdiff_t>(i));
+        done -= i < done;
+    }
 }
 
 /* The block. */

@@ -10,6 +10,7 @@
 #pragma once
 
 #include "database/entity.h"
+#include "geometry/point.h"
 
 #include <functional>
 #include <memory>
@@ -20,12 +21,24 @@ struct QmUndoStep {
     /// In bytes. What a step keeps beyond that, and older steps when all together have more, is taken back by `edit`.
     static constexpr size_t MaxKept = size_t{1} << 28;
 
+    /// Where a grip was dragged from and to.
+    struct Drag {
+        int32_t grip;
+        CGePoint from, to;
+        double from_angle, to_angle;
+    };
     struct Change {
         QmDbEntity* entity;
         /// From before the edit; once that is undone, from behind it.
         std::unique_ptr<QmEntValue> value;
         /// Of the entity as the edit, or undoing it, has left it.
         uint32_t version = 0;
+        size_t vertices = 0;
+        /// When something that no step knows of has come between, only these are put back.
+        std::vector<Drag> drags;
+
+        void Swap();
+        void PutGrips(bool redo);
     };
 
     /// New entities, and those that are erased.
@@ -42,6 +55,8 @@ struct QmUndoStep {
     bool IsEmpty() const { return appeared.empty() && vanished.empty() && changed.empty(); }
     /// Whether it knows an entity that is about to be deleted: one whose id is 0.
     bool HasDeleted() const;
+    /// Lets go of them. False when the step has no sense without them: nothing is left, or one had made room for others.
+    bool DropDeleted();
     /// The edit is complete.
     void Finish();
     /// Takes the edit back, or with `redo` makes it again.
@@ -61,7 +76,7 @@ public:
     bool Apply(bool redo);
     /// Whether the last step that was done has dragged grips or changed vertices.
     bool HasReshaped() const { return done && !steps[done - 1].changed.empty() && !steps[done - 1].edit; }
-    /// Forgets the steps that know what is about to be deleted.
+    /// Forgets what is about to be deleted.
     void DropDeleted();
 
 private:

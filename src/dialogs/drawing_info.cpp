@@ -74,7 +74,7 @@ int CountEntities(const QmDrawing& drawing) {
     int count = 0;
     for (const QmDbBlock* block = drawing.blocks->GetFirst(); block; block = block->GetNext())
         if (!block->IsMarked())
-            count += CountIf(block->GetFirst(), [](const QmDbEntity& entity) { return !entity.IsErased(); });
+            count += CountIf(block->GetFirst(), [](const QmDbEntity& entity) { return entity.IsInDrawing(); });
     return count;
 }
 int CountBlocks(const QmDrawing& drawing) {

@@ -280,6 +280,8 @@ bool DgMlStyles(HWND owner, QmDrawing& drawing) {
     const bool accepted = DgRun(table, values, owner, &drawing);
     if (!KwIsHandle(KwToHandle(&drawing), SignDrawing)) return false;
     if (!accepted || drawing.read_only) {
+        // A file that was saved meanwhile has what goes now.
+        if (drawing.change_count != changes && !drawing.modified) drawing.SetModified();
         Restore(styles);
         return accepted;
     }

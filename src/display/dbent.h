@@ -35,6 +35,7 @@ enum CDispState : uint8_t {
     DispSelected = 16,
     /// Nobody counts the changes: the entity has to be asked each time.
     DispUncounted = 32,
+    DispNotPicked = 64,
 };
 
 /// Counts the changes that can make any entity answer with another state. Until the next one display lists need not

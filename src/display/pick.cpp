@@ -2,7 +2,7 @@
 #include "geometry/vertices.h"
 
 static bool IsEligible(const CDispGroup& group, bool current_layer_only) {
-    if (group.GetState() & (DispErased | DispNotShown)) return false;
+    if (group.GetState() & (DispErased | DispNotShown | DispNotPicked)) return false;
     const CDispLayer* layer = group.entity->GetLayer();
     return layer && layer->IsUnlocked() && (!current_layer_only || layer->IsCurrent());
 }

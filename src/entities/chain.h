@@ -14,6 +14,7 @@ public:
 
     virtual const CGePolyline& GetLine() const = 0;
     size_t GetCount() const { return GetLine().vertices.size(); }
+    size_t CountVertices() const override { return GetCount(); }
     /// With `simple` the points that a host has had made of the curve.
     virtual const std::vector<CGePlineVertex>& GetVertices(bool simple) const { return GetLine().vertices; }
     /// Null beyond the last one.
@@ -109,9 +110,6 @@ public:
     void SwapValue(QmEntValue& other) override {
         auto& kept = static_cast<Kept&>(other);
         auto& now = this->vertices;
-        // Somebody may have taken vertices out without a step of undo.
-        kept.first = std::min(kept.first, now.size());
-        kept.behind = std::min(kept.behind, now.size() - kept.first);
         const auto from = now.begin() + kept.first, to = now.end() - kept.behind;
         // What is kept becomes the whole chain again, and the other way round.
         std::vector<CGePlineVertex> stretch(from, to);

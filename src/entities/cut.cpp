@@ -208,7 +208,7 @@ static void FindCrossings(const QmDbEntity& entity, const GeTrack& track, const 
     std::vector<CGePoint> hits;
     GeTrack other;
     for (const QmDbEntity* edge : edges) {
-        if (edge == &entity || edge->IsErased() || !EntGetTrack(*edge, false, other)) continue;
+        if (edge == &entity || !edge->IsInDrawing() || !EntGetTrack(*edge, false, other)) continue;
         hits.clear();
         GeIntersect(track, other, hits);
         for (size_t i = 0; i < std::min(hits.size(), MostCuts); ++i)

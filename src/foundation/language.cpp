@@ -43,8 +43,9 @@ void KwLangAdd(std::u16string_view key, std::u16string_view text) {
 }
 
 CKwLangStr* KwLangFindToSet(KwLangTable& table, std::u16string_view key) {
-    static constexpr std::u16string_view own[] = {u"DG_OPEN",    u"DG_FOLDER",   u"DG_FOLDER_UP", u"DG_FILETYPE",
-                                                  u"DG_COL_OWN", u"DG_COL_KEEP", u"DG_PRN_PDF",   u"PRINT_ERROR"};
+    static constexpr std::u16string_view own[] = {u"DG_OPEN",     u"DG_FOLDER",   u"DG_FOLDER_UP",
+                                                  u"DG_FILETYPE", u"DG_COL_OWN",  u"DG_COL_KEEP",
+                                                  u"DG_PRN_PDF",  u"PRINT_ERROR", u"FACE_POINT_4"};
     CKwLangStr* const known = table.Find(key);
     return known || std::find(std::begin(own), std::end(own), key) == std::end(own) ? known : table.Add(key, {});
 }

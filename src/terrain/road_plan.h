@@ -66,6 +66,7 @@ public:
     bool SetCurrent(int32_t index);
 
     size_t GetCount() const { return vertices.size(); }
+    size_t CountVertices() const override { return GetCount(); }
     /// Null beyond the last one.
     QmRPlanRec* GetRecord(size_t index);
 

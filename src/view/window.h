@@ -171,6 +171,9 @@ public:
     /// In drawing units; 0 without a view.
     double GetPixelSize() const;
 
+    /// How many work for it at the moment.
+    int32_t CountUses() const { return uses; }
+
     /// After the window's size has changed.
     void ReadClientSize();
     /// Gives the view the window's size: another window may show it, too.

@@ -49,7 +49,9 @@ int32_t GetButtons(uint32_t keys) {
     return static_cast<int32_t>(keys & (MK_LBUTTON | MK_RBUTTON)) | (keys & MK_MBUTTON ? 4 : 0);
 }
 
-bool TakesClicks(const QmWindow& window) { return window.command && !window.command->selecting; }
+/// One that is done takes no input, even if its loop does not know yet.
+bool TakesInput(const QmWindow& window) { return window.command && !window.command->done; }
+bool TakesClicks(const QmWindow& window) { return TakesInput(window) && !window.command->selecting; }
 
 /// Lets the running command know of the mouse.
 QmCommand& Tell(QmWindow& window, uint32_t keys, POINT pixel) {
@@ -82,7 +84,7 @@ void MoveViewport(QmWindow& window, QmDbBlock& block, POINT pixel) {
 
 /// The mouse may rest, but what follows it belongs to the next step now.
 void ShowNextStep(QmWindow& window) {
-    if (window.command && !window.command->done) DrawMouseOverlay(window);
+    if (TakesInput(window)) DrawMouseOverlay(window);
 }
 
 void OnLButtonDown(QmWindow& window, POINT at, uint32_t keys) {
@@ -156,6 +158,7 @@ void OnRButtonDown(QmWindow& window, POINT at, uint32_t keys) {
             ShowMenu(window, at, BuildWndContextMenu);
         return;
     }
+    if (!TakesInput(window)) return;
     window.command->EndSelect();
     Tell(window, keys, at).OnRButtonDown(window.cursor);
 }
@@ -209,7 +212,7 @@ void Type(QmWindow& window, char16_t character) {
         if (window.typed.size() < QmWindow::MaxTyped) window.typed += character;
         return CmdEchoInput(window, window.typed);
     }
-    if (window.command && window.command->selecting) {
+    if (TakesInput(window) && window.command->selecting) {
         window.command->EndSelect();
         window.command->OnRButtonDown(window.cursor);
         return ShowNextStep(window);
@@ -240,6 +243,11 @@ std::u16string GetTypedText(const QmWindow& window, int key, bool as_shortcut) {
     return key == VK_TAB ? u"" : UpperCase(text);
 }
 
+/// What is typed has a sense: a point or a number is asked for, or has been begun.
+bool IsTyping(const QmWindow& window) {
+    return window.command_line && (!window.typed.empty() || (TakesClicks(window) && window.command->wants_points));
+}
+
 void OnKeyDown(QmWindow& window, int key, int32_t data) {
     const bool ctrl = IsDown(VK_CONTROL), shift = IsDown(VK_SHIFT);
     if (HostEvents.KeyDown.Fire(KwToHandle(&window), key, data, ctrl, shift) || !window.HasFocus()) return;
@@ -247,8 +255,8 @@ void OnKeyDown(QmWindow& window, int key, int32_t data) {
     static constexpr KeyCommand always[] = {
         {VK_PRIOR, IdPreviousLayout}, {VK_NEXT, IdNextLayout}, {VK_HOME, IdModel},
         {VK_LEFT, IdPanLeft},         {VK_UP, IdPanUp},        {VK_RIGHT, IdPanRight},
-        {VK_DOWN, IdPanDown},         {VK_DELETE, IdErase},    {VK_ADD, IdZoomIn},
-        {VK_SUBTRACT, IdZoomOut}};
+        {VK_DOWN, IdPanDown},         {VK_DELETE, IdErase}};
+    static constexpr KeyCommand of_number_pad[] = {{VK_ADD, IdZoomIn}, {VK_SUBTRACT, IdZoomOut}};
     static constexpr KeyCommand with_ctrl[] = {
         {'Z', IdUndo}, {'Y', IdRedo}, {'X', IdCut}, {'C', IdCopyToClipboard}, {'V', IdPaste}};
     const auto run = [&](const auto& table) {
@@ -258,7 +266,7 @@ void OnKeyDown(QmWindow& window, int key, int32_t data) {
         ExecWndCommand(window, found->command, 0);
         return true;
     };
-    if (run(always)) return;
+    if (run(always) || (!IsTyping(window) && run(of_number_pad))) return;
     if (ctrl && shift && key == 'V') return ViewWndShowAbout(window);
     if (ctrl && run(with_ctrl)) return;
     if (shift && key == VK_INSERT) {
@@ -306,7 +314,7 @@ bool DispatchWndMessage(QmWindow& window, UINT message, WPARAM wparam, LPARAM lp
     const auto is = [=](UINT plain, UINT other) { return message == (swapped ? other : plain); };
     if (is(WM_RBUTTONDOWN, WM_MBUTTONDOWN)) return OnRButtonDown(window, at, keys), true;
     if (is(WM_MBUTTONDOWN, WM_RBUTTONDOWN)) return OnMButtonDown(window, at, keys), true;
-    if (is(WM_RBUTTONUP, WM_MBUTTONUP)) return window.command && (OnRButtonUp(window, at, keys), true);
+    if (is(WM_RBUTTONUP, WM_MBUTTONUP)) return TakesInput(window) && (OnRButtonUp(window, at, keys), true);
     if (is(WM_MBUTTONUP, WM_RBUTTONUP)) return window.panning && (EndPan(window), true);
 
     switch (message) {

@@ -220,7 +220,7 @@ void DrawMouseOverlay(QmWindow& window) {
         DrawSelecting(window, screen, color);
         if (window.drag) DrawDraggedGrips(window, screen);
         ViewDrawDraggedViewport(window, screen);
-        if (window.command) DrawCommand(window, screen);
+        if (window.command && !window.command->done) DrawCommand(window, screen);
         if (window.view) DrawCaught(window, screen, color);
         if (!window.cursor_prompt.empty()) DrawCursorPrompt(window, screen);
     }

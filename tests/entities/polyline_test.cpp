@@ -131,7 +131,7 @@ TEST_F(Polylines, VerticesKeepTheirHandlesWhileOthersComeAndGo) {
     QmUndoStep step;
     step.Keep(Line(line));
     qmPlineAddVer(line, second, 7, 7);
-    Line(line).KeepDifference(*step.changed[0].value);
+    step.Finish();
     EXPECT_LT(step.changed[0].value->GetSize(), sizeof(CGePolyline) + sizeof(CGePlineVertex) * 2);
     step.Apply(false);
     EXPECT_EQ(Walk(line), "5,0 10,0 0,0");

@@ -133,7 +133,7 @@ TEST_F(WindowScene, ThePageOfCommandsNamesThemAsTheyAreTyped) {
         if (std::sscanf(line.c_str(), "| %d | %15[0-9A-Z] |", &id, name) != 2) continue;
         ++named;
         const QmCommand* const command = FindWndCommand(shown, ToUtf16(name));
-        EXPECT_EQ(command ? command->id : 0, id == IdTinPointTypes ? 0 : id) << name;
+        EXPECT_EQ(command ? command->id : 0, id) << name;
     }
     EXPECT_GT(named, 80);
 }
