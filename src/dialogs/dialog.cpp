@@ -13,6 +13,7 @@
 #include "platform/dialogs/menu.h"
 #include "platform/dialogs/property_sheet.h"
 #include "platform/graphics/gdi.h"
+#include "platform/screen/presenter.h"
 #include "platform/windows/window.h"
 
 #include <map>
@@ -326,21 +327,20 @@ void Runner::AddButtons(DialogTemplate& made) const {
 
 void Runner::PlaceWindow(HWND window) const {
     const KwDialogState& state = GetState(frame);
-    const SIZE screen{GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)};
-    RECT own{}, around{0, 0, screen.cx, screen.cy};
+    RECT own{}, around = GetPresenter().GetFreeArea();
+    const SIZE most{GetWidth(around), GetHeight(around)};
     GetWindowRect(window, &own);
     if (frame.resizable && state.width > 0 && state.height > 0)
-        own = {0, 0, std::max<int>(GetWidth(own), std::min<int>(state.width, screen.cx)),
-               std::max<int>(GetHeight(own), std::min<int>(state.height, screen.cy))};
+        own = {0, 0, std::max<int>(GetWidth(own), std::min(state.width, most.cx)),
+               std::max<int>(GetHeight(own), std::min(state.height, most.cy))};
     const SIZE size{GetWidth(own), GetHeight(own)};
     if (frame.place == frame.OnOwner) GetWindowRect(parent, &around);
     POINT at{(around.left + around.right - size.cx) >> 1, (around.top + around.bottom - size.cy) >> 1};
     if (frame.first_place) at = *frame.first_place;
     if (frame.place == frame.WhereItWas && state.x >= 0 && state.y >= 0) at = {state.x, state.y};
     if (corner) at = *corner;
-    // All of it can be seen, whatever the screen was before.
-    at = {std::clamp<int>(at.x, 0, std::max<int>(screen.cx - size.cx, 0)),
-          std::clamp<int>(at.y, 0, std::max<int>(screen.cy - size.cy, 0))};
+    // Whatever the screen was before.
+    at = KeepInSight(at, size);
     SetWindowPos(window, nullptr, at.x, at.y, size.cx, size.cy, SWP_NOZORDER | SWP_NOACTIVATE);
 }
 

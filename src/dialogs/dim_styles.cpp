@@ -308,8 +308,8 @@ const DgTable<S>& GetListPage() {
     static const DgTable<S> page(
         {.number = 2001, .title = u"DG_DS_CAPLIST", .first_place = POINT{200, 320}},
         {{Box},
-         {Picture, 108, PreviewSize, &S::PaintPreview, DgFollow{ShowListTitle}},
          {Label, 107, u"DG_DS_PREVIEW"},
+         {Picture, 108, PreviewSize, &S::PaintPreview, DgFollow{ShowListTitle}},
          {End},
          {Box, 0, Beside},
          {Label, 101, u"DG_DS_STYLES"},

@@ -154,6 +154,16 @@ protected:
         return pixels;
     }
     uint32_t GetScreenPixel(int x, int y) const { return Look(x, y, 1, 1)[0]; }
+    bool HasManager() const {
+        Atom type = 0;
+        int format;
+        unsigned long count, left;
+        unsigned char* data = nullptr;
+        XGetWindowProperty(eye, DefaultRootWindow(eye), XInternAtom(eye, "_NET_SUPPORTING_WM_CHECK", false), 0, 1,
+                           false, AnyPropertyType, &type, &format, &count, &left, &data);
+        if (data) XFree(data);
+        return type != 0;
+    }
 
     static inline const Screen* screen = nullptr;
     Display* eye = nullptr;
@@ -414,17 +424,7 @@ TEST_F(X11Test, ClosesWhenAskedAndGoesWhenEnded) {
 
 TEST_F(X11Test, LivesUnderAWindowManager) {
     const Program manager({"evilwm", "-bw", "3", "-fn", "fixed"});
-    const auto find_manager = [&] {
-        Atom type = 0;
-        int format;
-        unsigned long count, left;
-        unsigned char* data = nullptr;
-        XGetWindowProperty(eye, DefaultRootWindow(eye), XInternAtom(eye, "_NET_SUPPORTING_WM_CHECK", false), 0, 1,
-                           false, AnyPropertyType, &type, &format, &count, &left, &data);
-        if (data) XFree(data);
-        return type != 0;
-    };
-    ASSERT_TRUE(WaitFor(find_manager));
+    ASSERT_TRUE(WaitFor([this] { return HasManager(); }));
     React(host, WM_SIZING, [](WPARAM, LPARAM data) {
         RECT& rect = *reinterpret_cast<RECT*>(data);
         rect.right = std::max(rect.right, rect.left + 250);
@@ -624,6 +624,28 @@ TEST_F(X11Test, IsAskedByMenusAndBoxes) {
     const Hand hand(host, {touch("key Tab"), touch("key Return")});
     EXPECT_EQ(MessageBoxW(child, u"Close?", u"Name", MB_YESNO | MB_ICONQUESTION), IDNO);
     EXPECT_EQ(GetFocus(), child);
+}
+
+TEST_F(X11Test, KeepsDialogsInFrontOfAWindowWithoutACaption) {
+    const Program manager({"evilwm", "-bw", "3", "-fn", "fixed"});
+    ASSERT_TRUE(WaitFor([this] { return HasManager(); }));
+    const HWND kiosk = CreateWindowExW(0, u"Plain", u"kiosk", WS_POPUP | WS_VISIBLE, 0, 0, 800, 600, nullptr, nullptr,
+                                       nullptr, nullptr);
+    React(kiosk, WM_PAINT, [&](WPARAM, LPARAM) { Fill(kiosk, RGB(200, 0, 0)); });
+    ASSERT_TRUE(WaitFor([&] { return GetScreenPixel(400, 300) == 0xC80000; }));
+    const auto expect = [&](bool is_in_front) {
+        return [=, this] { EXPECT_EQ(GetScreenPixel(400, 300) != 0xC80000, is_in_front); };
+    };
+    const Hand hand(kiosk, {expect(true),
+                            [&] {
+                                XRaiseWindow(eye, GetXWindow(kiosk));
+                                XSync(eye, false);
+                            },
+                            expect(false), [] { Touch("mousemove 20 20 click 1"); }, [] {}, expect(true),
+                            [] { Touch("key Escape"); }});
+    MessageBoxW(kiosk, u"Close?", u"Name", MB_OKCANCEL);
+    EXPECT_EQ(hand.next, hand.steps.size());
+    DestroyWindow(kiosk);
 }
 
 const UINT Drawings = RegisterClipboardFormatW(u"TEST_DRAWING");

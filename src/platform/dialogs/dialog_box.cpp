@@ -148,14 +148,17 @@ std::vector<HWND> MakeControls(HWND dialog, const DialogTemplate& made, const Di
 HWND Make(const DialogTemplate& made, HWND parent, DWORD style, DWORD ex_style, DLGPROC procedure, LPARAM data,
           std::optional<intptr_t>* result) {
     const DialogLayout layout = LayOutDialog(made, made.least);
-    const SIZE size = layout.size, screen = GetPresenter().GetScreenSize();
-    // In the middle of what it belongs to.
-    RECT around{0, 0, screen.cx, screen.cy};
-    if (style & WS_POPUP && IsWindowVisible(parent)) GetWindowRect(parent, &around);
-    const int x = std::clamp<int>((around.left + around.right - size.cx) / 2, 0, std::max<int>(screen.cx - size.cx, 0));
-    const int y = std::clamp<int>((around.top + around.bottom - size.cy) / 2, 0, std::max<int>(screen.cy - size.cy, 0));
-    const HWND dialog = CreateWindowExW(ex_style, ClassName, made.title.c_str(), style, style & WS_POPUP ? x : 0,
-                                        style & WS_POPUP ? y : 0, size.cx, size.cy, parent, nullptr, nullptr, nullptr);
+    const SIZE size = layout.size;
+    POINT at{};
+    if (style & WS_POPUP) {
+        // In the middle of what it belongs to.
+        RECT around = GetPresenter().GetFreeArea();
+        if (IsWindowVisible(parent)) GetWindowRect(parent, &around);
+        at =
+            KeepInSight({(around.left + around.right - size.cx) / 2, (around.top + around.bottom - size.cy) / 2}, size);
+    }
+    const HWND dialog = CreateWindowExW(ex_style, ClassName, made.title.c_str(), style, at.x, at.y, size.cx, size.cy,
+                                        parent, nullptr, nullptr, nullptr);
     if (!dialog) return nullptr;
     DialogWindow& window = *FindDialog(dialog);
     std::vector<HWND> controls = MakeControls(dialog, made, layout);
@@ -231,6 +234,12 @@ void Press(HWND dialog, int id) {
 }
 
 }  // namespace
+
+POINT KeepInSight(POINT at, SIZE size) {
+    const RECT free = GetPresenter().GetFreeArea();
+    return {std::clamp(at.x, free.left, std::max(free.left, free.right - size.cx)),
+            std::clamp(at.y, free.top, std::max(free.top, free.bottom - size.cy))};
+}
 
 intptr_t RunDialog(const DialogTemplate& made, HWND owner, DLGPROC procedure, LPARAM data, bool may_be_prepared) {
     const ControlFrame frame;

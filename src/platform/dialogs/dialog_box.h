@@ -21,6 +21,9 @@ BOOL EndDialog(HWND dialog, intptr_t result);
 /// A page inside of a window: a dialog without a frame, hidden, and as large as its controls need.
 HWND CreateDialogParamW(const DialogTemplate& made, HWND parent, DLGPROC procedure, LPARAM data);
 
+/// The nearest place where all of a dialog can be seen, or if it is too large, its upper left part.
+POINT KeepInSight(POINT at, SIZE size);
+
 /// Of a dialog that can be resized: gives a control another width, and all others their new places.
 void SetItemWidth(HWND dialog, int id, int width);
 /// Of such a dialog, too: what is hidden leaves its room to the others.

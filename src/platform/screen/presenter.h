@@ -19,7 +19,9 @@ struct PresentedWindow {
     RECT place{};                    ///< on the screen, without what a window manager adds
     HWND owner = nullptr;            ///< the window it stays in front of
     NativeWindow native_parent = 0;  ///< a window of another toolkit that it is a part of
-    bool framed = true;              ///< false for popups, which no window manager touches
+    bool managed = true;             ///< false for menus, lists and tips, which no window manager touches
+    bool framed = true;              ///< with a caption and a border around it
+    bool modal = false;              ///< its owner waits until it is closed
     bool resizable = true;
     bool topmost = false;
     bool transparent = false;  ///< to the pointer, which finds what lies below
@@ -80,6 +82,8 @@ public:
     /// Somebody can see the windows, and answer questions.
     virtual bool HasScreen() { return true; }
     virtual SIZE GetScreenSize() = 0;
+    /// Where the picture of a framed window can lie and nothing of it, nor of the frame, is hidden by panels.
+    virtual RECT GetFreeArea() { return {0, 0, GetScreenSize().cx, GetScreenSize().cy}; }
     /// Where a foreign window lies on the screen; nothing when there is no such window.
     virtual std::optional<POINT> GetOrigin(NativeWindow) { return POINT{}; }
 
@@ -88,6 +92,7 @@ public:
     /// Moves and resizes. What the screen makes of it comes back as Moved only when it differs.
     virtual void Place(HWND window, const RECT& place) = 0;
     virtual void Show(HWND window, bool visible) = 0;
+    /// To the front, also when the user has put it away.
     virtual void Raise(HWND window) = 0;
     virtual void SetTitle(HWND window, std::u16string_view title) = 0;
     /// The least size that the user can give the window.

@@ -29,13 +29,14 @@ int ClampSide(int length) { return std::clamp(length, 1, LongestSide); }
 struct Shown {
     HWND handle;
     Window window;
-    bool framed, resizable;
+    bool managed, framed, modal, resizable, topmost;
     RECT place;         ///< as both sides know it
     int width, height;  ///< as last reported
     SIZE minimum{1, 1};
     Window around;             ///< the foreign window that it is a part of, else 0
     POINT origin{};            ///< of that one, on the screen
     bool moved = false;        ///< reported, but not yet told
+    bool visible = false;      ///< as we want it
     bool viewable = false;     ///< it is there, though others may cover it; else it can't have the keyboard
     unsigned long placed = 0;  ///< the request that last gave it a place; what is older tells nothing new
 };
@@ -58,6 +59,7 @@ public:
     }
 
     SIZE GetScreenSize() override { return screen; }
+    RECT GetFreeArea() override;
     std::optional<POINT> GetOrigin(NativeWindow window) override {
         POINT origin{};
         Window child;
@@ -70,7 +72,8 @@ public:
     void Place(HWND handle, const RECT& place) override;
     void Show(HWND handle, bool visible) override;
     void Raise(HWND handle) override {
-        if (const Shown* const shown = Find(handle)) XRaiseWindow(display, shown->window);
+        const Shown* const shown = Find(handle);
+        if (shown) shown->visible ? XMapRaised(display, shown->window) : XRaiseWindow(display, shown->window);
     }
     void SetTitle(HWND handle, std::u16string_view title) override;
     void SetMinimumSize(HWND handle, SIZE size) override;
@@ -124,7 +127,11 @@ private:
         return found == windows.end() ? nullptr : &*found;
     }
 
-    void SetAtoms(Window window, const char* property, std::initializer_list<const char*> values);
+    /// Up to four numbers that a window manager has left at a window, from that place on.
+    bool ReadNumbers(Window window, const char* property, long from, long (&numbers)[4]);
+    void SetAtoms(Window window, const char* property, const std::vector<const char*>& values);
+    void SetState(const Shown& shown);
+    void SetFrame(const Shown& shown);
     void SetHints(const Shown& shown);
     Window WatchAround(Window window);
     void SetActive(HWND handle);
@@ -151,8 +158,11 @@ private:
 void X11Presenter::Open(const PresentedWindow& made) {
     Shown shown{};
     shown.handle = made.window;
-    shown.framed = made.framed && !made.native_parent;
+    shown.managed = made.managed && !made.native_parent;
+    shown.framed = made.framed;
+    shown.modal = made.modal;
     shown.resizable = made.resizable;
+    shown.topmost = made.topmost;
     shown.place = made.place;
     shown.width = ClampSide(made.place.right - made.place.left);
     shown.height = ClampSide(made.place.bottom - made.place.top);
@@ -161,7 +171,7 @@ void X11Presenter::Open(const PresentedWindow& made) {
 
     XSetWindowAttributes attributes{};
     attributes.bit_gravity = NorthWestGravity;
-    attributes.override_redirect = !shown.framed && !shown.around;
+    attributes.override_redirect = !shown.managed && !shown.around;
     attributes.event_mask = WatchedEvents | (shown.around ? 0 : KeyEvents);
     attributes.colormap = x11->colors;
     attributes.cursor = pointer;
@@ -179,9 +189,10 @@ void X11Presenter::Open(const PresentedWindow& made) {
         WatchAround(shown.around);
         // It may have moved before we watched it.
         shown.moved = true;
-    } else if (shown.framed) {
+    } else if (shown.managed) {
         SetAtoms(shown.window, "WM_PROTOCOLS", {"WM_DELETE_WINDOW"});
-        if (made.topmost) SetAtoms(shown.window, "_NET_WM_STATE", {"_NET_WM_STATE_ABOVE"});
+        if (made.owner) SetAtoms(shown.window, "_NET_WM_WINDOW_TYPE", {"_NET_WM_WINDOW_TYPE_DIALOG"});
+        SetFrame(shown);
         XWMHints hints{};
         hints.flags = InputHint | StateHint;
         hints.input = True;
@@ -204,16 +215,67 @@ void X11Presenter::Close(HWND handle) {
     windows.erase(windows.begin() + (shown - windows.data()));
 }
 
-void X11Presenter::SetAtoms(Window window, const char* property, std::initializer_list<const char*> values) {
+bool X11Presenter::ReadNumbers(Window window, const char* property, long from, long (&numbers)[4]) {
+    Atom type = 0;
+    int format = 0;
+    unsigned long count = 0, left;
+    unsigned char* data = nullptr;
+    XGetWindowProperty(display, window, x11->GetAtom(property), from, std::size(numbers), False, XA_CARDINAL, &type,
+                       &format, &count, &left, &data);
+    const bool is_there = data && format == 32 && count;
+    if (is_there) std::copy_n(reinterpret_cast<const long*>(data), count, numbers);
+    if (data) XFree(data);
+    return is_there;
+}
+
+RECT X11Presenter::GetFreeArea() {
+    RECT area{0, 0, screen.cx, screen.cy};
+    long desktop[4]{}, free[4]{}, frame[4]{};
+    ReadNumbers(x11->root, "_NET_CURRENT_DESKTOP", 0, desktop);
+    if (ReadNumbers(x11->root, "_NET_WORKAREA", 4 * desktop[0], free) && free[2] > 0 && free[3] > 0)
+        area = {static_cast<int>(free[0]), static_cast<int>(free[1]), static_cast<int>(free[0] + free[2]),
+                static_cast<int>(free[1] + free[3])};
+    // All frames are alike.
+    for (const Shown& shown : windows)
+        if (shown.managed && ReadNumbers(shown.window, "_NET_FRAME_EXTENTS", 0, frame) && frame[2]) break;
+    return {area.left + static_cast<int>(frame[0]), area.top + static_cast<int>(frame[2]),
+            area.right - static_cast<int>(frame[1]), area.bottom - static_cast<int>(frame[3])};
+}
+
+void X11Presenter::SetAtoms(Window window, const char* property, const std::vector<const char*>& values) {
     std::vector<Atom> atoms;
     for (const char* const value : values) atoms.push_back(x11->GetAtom(value));
     XChangeProperty(display, window, x11->GetAtom(property), XA_ATOM, 32, PropModeReplace,
                     reinterpret_cast<const unsigned char*>(atoms.data()), static_cast<int>(atoms.size()));
 }
 
+/// How a window manager is to show it. It forgets that when the window is hidden.
+void X11Presenter::SetState(const Shown& shown) {
+    std::vector<const char*> states;
+    if (shown.topmost) states.push_back("_NET_WM_STATE_ABOVE");
+    if (shown.modal) states.push_back("_NET_WM_STATE_MODAL");
+    // Panels would lie over a program that has the screen to itself.
+    const RECT& place = shown.place;
+    if (!shown.framed && place.left <= 0 && place.top <= 0 && place.right >= screen.cx && place.bottom >= screen.cy)
+        states.push_back("_NET_WM_STATE_FULLSCREEN");
+    SetAtoms(shown.window, "_NET_WM_STATE", states);
+}
+
+/// What a window manager puts around a window, and lets the user do with it.
+void X11Presenter::SetFrame(const Shown& shown) {
+    enum : unsigned long { HasFunctions = 1, HasDecorations = 2 };
+    enum : unsigned long { All = 1, Resize = 2, Move = 4, Maximize = 16, Close = 32 };
+    // Nobody could go on while a dialog is out of sight.
+    const unsigned long functions = !shown.modal ? All : Move | Close | (shown.resizable ? Resize | Maximize : 0);
+    const unsigned long hints[] = {HasFunctions | HasDecorations, functions, shown.framed ? All : 0, 0, 0};
+    const Atom name = x11->GetAtom("_MOTIF_WM_HINTS");
+    XChangeProperty(display, shown.window, name, name, 32, PropModeReplace,
+                    reinterpret_cast<const unsigned char*>(hints), std::size(hints));
+}
+
 /// What a window manager has to know of place and size.
 void X11Presenter::SetHints(const Shown& shown) {
-    if (!shown.framed) return;
+    if (!shown.managed) return;
     XSizeHints hints{};
     hints.flags = USPosition | PPosition | PSize | PMinSize | PWinGravity;
     hints.x = shown.place.left;
@@ -255,6 +317,8 @@ void X11Presenter::Place(HWND handle, const RECT& place) {
 void X11Presenter::Show(HWND handle, bool visible) {
     Shown* const shown = Find(handle);
     if (!shown) return;
+    shown->visible = visible;
+    if (visible && shown->managed) SetState(*shown);
     if (visible)
         XMapRaised(display, shown->window);
     else
@@ -416,7 +480,7 @@ void X11Presenter::ReadEvent(XEvent& event, std::vector<DeviceEvent>& events) {
         }
         case VisibilityNotify:
             // Now it can have the keyboard that it could not have before. A window manager sees to that itself.
-            if (!std::exchange(shown->viewable, true) && active == shown->handle && !shown->framed)
+            if (!std::exchange(shown->viewable, true) && active == shown->handle && !shown->managed)
                 XSetInputFocus(display, shown->window, RevertToParent, CurrentTime);
             break;
         case ConfigureNotify:
@@ -477,7 +541,7 @@ Window X11Presenter::TakeKeyboardAtPointer() {
         owner = FindWindow(at = inside);
         if (owner) break;
     }
-    if (!owner || !owner->framed) return 0;
+    if (!owner || !owner->managed) return 0;
     XSetInputFocus(display, owner->window, RevertToParent, CurrentTime);
     return owner->window;
 }

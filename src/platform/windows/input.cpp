@@ -144,6 +144,13 @@ HWND FindInFront(HWND handle) {
     return handle;
 }
 
+/// The user or the screen has chosen a window. A dialog in front of it may have got lost behind others.
+void ActivateInFront(HWND handle) {
+    const HWND front = FindInFront(handle);
+    ActivateWindow(front);
+    if (front != handle) GetPresenter().Raise(front);
+}
+
 }  // namespace
 
 InputMessages GetInputMessages(const DeviceEvent& event, const InputState& state) {
@@ -185,7 +192,7 @@ void HandleDeviceEvent(const DeviceEvent& event) {
             DestroyWindow(event.window);
             break;
         case DeviceEvent::Activated:
-            ActivateWindow(FindInFront(event.window));
+            ActivateInFront(event.window);
             break;
         case DeviceEvent::Deactivated:
             if (input.active == event.window) ActivateWindow(nullptr);
@@ -208,6 +215,7 @@ void HandleDeviceEvent(const DeviceEvent& event) {
                 break;
             }
             const PointerTarget target = FindTarget(event, pointer);
+            if (event.kind == DeviceEvent::ButtonDown && !target.window) ActivateInFront(event.window);
             if (!target.window) break;
             const HWND handle = target.window->handle;
             if (event.kind == DeviceEvent::ButtonDown) ActivateByPress(*target.window);

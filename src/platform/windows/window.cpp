@@ -267,9 +267,17 @@ HWND MakeWindow(CREATESTRUCTW create, NativeWindow native_parent, POINT origin) 
     window.place = MakePlace(create.x, create.y, create.cx, create.cy);
     LayOutFrame(window);
     if (!child) {
-        GetPresenter().Open({handle, window.place, window.owner, native_parent, IsFramedByScreen(window),
-                             bool(style & WS_THICKFRAME), bool(create.dwExStyle & WS_EX_TOPMOST),
-                             bool(create.dwExStyle & WS_EX_TRANSPARENT), origin});
+        GetPresenter().Open({.window = handle,
+                             .place = window.place,
+                             .owner = window.owner,
+                             .native_parent = native_parent,
+                             .managed = !above || IsFramedByScreen(window),
+                             .framed = IsFramedByScreen(window),
+                             .modal = above && !IsUsable(*GetTopLevel(above)),
+                             .resizable = bool(style & WS_THICKFRAME),
+                             .topmost = bool(create.dwExStyle & WS_EX_TOPMOST),
+                             .transparent = bool(create.dwExStyle & WS_EX_TRANSPARENT),
+                             .origin = origin});
         GetPresenter().SetTitle(handle, window.text);
         ResizePicture(window);
     }
