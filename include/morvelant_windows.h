@@ -64,7 +64,7 @@ static inline COLORREF RGB(unsigned r, unsigned g, unsigned b) {
 enum { PS_SOLID = 0, PS_DASH = 1, PS_DOT = 2, PS_DASHDOT = 3, PS_DASHDOTDOT = 4, PS_NULL = 5 };
 enum { HS_HORIZONTAL = 0, HS_VERTICAL = 1, HS_FDIAGONAL = 2, HS_BDIAGONAL = 3, HS_CROSS = 4, HS_DIAGCROSS = 5 };
 enum { TRANSPARENT = 1, OPAQUE = 2 };
-enum { ALTERNATE = 1 };
+enum { ALTERNATE = 1, WINDING = 2 };
 enum { R2_BLACK = 1, R2_XORPEN = 7, R2_NOTXORPEN = 10, R2_COPYPEN = 13, R2_WHITE = 16 };
 enum { TA_LEFT = 0, TA_RIGHT = 2, TA_CENTER = 6, TA_TOP = 0, TA_BOTTOM = 8, TA_BASELINE = 24 };
 enum { FW_NORMAL = 400, FW_BOLD = 700, DEFAULT_CHARSET = 1 };

@@ -210,8 +210,9 @@ private:
         }
         CGeVertexList outline;
         outline.SetPoints(GetOpen().data(), GetOpen().size(), true);
-        const bool shift = mouse_flags & MK_SHIFT;
-        ViewWndSelectFound(window, GetView().PickInPolygon(outline, shift), shift);
+        const bool crossing = mouse_flags & MK_SHIFT;
+        // The key says what is found, not what becomes of it.
+        ViewWndSelectFound(window, GetView().PickInPolygon(outline, crossing), false);
         Stop();
     }
 };

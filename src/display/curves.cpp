@@ -4,12 +4,15 @@
 #include "display/linetype.h"
 #include "geometry/vertices.h"
 
-/// The more pixels a curve takes, the more points it gets.
+/// No chord may be seen beside its arc: it stays within a quarter of a pixel.
+constexpr double Allowed = 0.25;
+
+/// Enough points for a curve that takes so many pixels; one larger still is refined where it is in sight.
 static int CountForFullTurn(double diameter) {
     static constexpr struct {
         double below;
         int points;
-    } steps[] = {{16, 8}, {80, 16}, {300, 32}, {1500, 120}};
+    } steps[] = {{6.5, 8}, {26, 16}, {103, 32}, {415, 64}, {1660, 128}};
     for (const auto& step : steps)
         if (diameter < step.below) return step.points;
     return 360;
@@ -24,7 +27,7 @@ static double GetRise(double radius, double chord) {
 /// Puts more points on a large curve where it is in sight, until no chord is seen to be off.
 void CDispCurve::Refine(const CDispCanvas& canvas, std::vector<CGePoint>& points) const {
     const CGeCircle circle = GetCircle();
-    const double allowed = 0.5 * canvas.GetUnitsPerPixel();
+    const double allowed = Allowed * canvas.GetUnitsPerPixel();
     CGeRect picture = canvas.GetVisibleBox();
     picture.Scale(1.2, true);  // wide pens reach into it from outside
     static std::vector<CGePoint> fine;
@@ -60,7 +63,7 @@ void CDispCurve::Draw(const CDispCanvas& canvas) const {
     if (rough && count > 16) count = count / 2 + 1;
     static std::vector<CGePoint> points;
     GetOutline(count, points);
-    if (!rough && GetRise(radius, radius * TwoPi / 360) > 0.5 * units) Refine(canvas, points);
+    if (!rough && GetRise(radius, radius * TwoPi / 360) > Allowed * units) Refine(canvas, points);
 
     if (filled && canvas.ShowsFills()) {
         BeginPath(canvas.dc);
@@ -80,11 +83,11 @@ static CGeVertexList Flatten(const std::vector<CGePoint>& points) {
     return list;
 }
 
-bool CDispCurve::HitFence(const CGeVertexList& polygon) const {
+bool CDispCurve::AnyLine(const CGeRect&, const CDispTransform&, const LineTest& test) const {
     std::vector<CGePoint> points;
     GetOutline(90, points);
     for (size_t i = 1; i < points.size(); ++i)
-        if (polygon.SegmentCrosses({points[i - 1], points[i]})) return true;
+        if (test({points[i - 1], points[i]})) return true;
     return false;
 }
 

@@ -19,7 +19,7 @@ public:
     bool pick_as_area = false;
 
     void Draw(const CDispCanvas& canvas) const override;
-    bool HitFence(const CGeVertexList& polygon) const override;
+    bool AnyLine(const CGeRect& near, const CDispTransform& picture, const LineTest& test) const override;
     bool InsideRegion(const CGeVertexList& polygon) const override;
     bool IsFilled() const override { return pick_as_area; }
     bool UsesPen() const override { return !filled || outline; }

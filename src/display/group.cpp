@@ -3,6 +3,16 @@
 
 uint32_t DispStateChanges = 0;
 
+bool CDispObj::HitFence(const CGeVertexList& polygon, const CDispTransform& picture) const {
+    return AnyLine(polygon.GetExtents(), picture, [&](const CGeLine& line) {
+        return polygon.SegmentCrosses(line) || polygon.ClassifyPoint(line.start);
+    });
+}
+
+bool CDispObj::HitRect(const CGeRect& box, const CDispTransform& picture) const {
+    return AnyLine(box, picture, [&](const CGeLine& line) { return GeSegmentCrossesRect(line, box); });
+}
+
 void CDispGroup::Clear() {
     first = nullptr;
     extents.SetZero();
@@ -39,10 +49,10 @@ bool CDispGroup::HitRect(const CGeRect& box, const CDispTransform& picture) cons
     return false;
 }
 
-bool CDispGroup::HitFence(const CGeVertexList& polygon) const {
+bool CDispGroup::HitFence(const CGeVertexList& polygon, const CDispTransform& picture) const {
     const CGeRect box = polygon.GetExtents();
     for (const CDispObj* object = first; object; object = object->next)
-        if ((object->IsUnbounded() || box.Overlaps(object->extents)) && object->HitFence(polygon)) return true;
+        if ((object->IsUnbounded() || box.Overlaps(object->extents)) && object->HitFence(polygon, picture)) return true;
     return false;
 }
 

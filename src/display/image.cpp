@@ -60,12 +60,6 @@ void CDispImage::Draw(const CDispCanvas& canvas) const {
     canvas.DrawGrid(place, 16);
 }
 
-bool CDispImage::HitRect(const CGeRect& box, const CDispTransform&) const {
-    for (int i = 0; i < 4; ++i)
-        if (GeSegmentCrossesRect({corners[i], corners[(i + 1) % 4]}, box)) return true;
-    return false;
-}
-
 bool CDispImage::InsideRegion(const CGeVertexList& polygon) const {
     return std::all_of(corners, corners + 4, [&](const CGePoint& corner) { return polygon.ClassifyPoint(corner); });
 }

@@ -25,7 +25,9 @@ public:
 
     void CalcExtents() override { SetExtents(place.GetExtents()); }
     void Draw(const CDispCanvas& canvas) const override;
-    bool HitRect(const CGeRect& box, const CDispTransform& picture) const override;
+    bool AnyLine(const CGeRect&, const CDispTransform&, const LineTest& test) const override {
+        return DispAnySide(corners, test);
+    }
     bool InsideRegion(const CGeVertexList& polygon) const override;
     bool IsFilled() const override { return true; }
     bool HitPoint(const CGePoint& point) const override;

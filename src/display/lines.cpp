@@ -57,8 +57,8 @@ void CDispHatch::Draw(const CDispCanvas& canvas) const {
     });
 }
 
-bool CDispHatch::HitRect(const CGeRect& box, const CDispTransform&) const {
-    return VisitTouching(box, [&](const CGeLine& line) { return GeSegmentCrossesRect(line, box); });
+bool CDispHatch::AnyLine(const CGeRect& near, const CDispTransform&, const LineTest& test) const {
+    return VisitTouching(near, test);
 }
 
 bool CDispHatch::InsideRegion(const CGeVertexList& polygon) const {
@@ -87,14 +87,20 @@ void CDispWidseg::Draw(const CDispCanvas& canvas) const {
         canvas.FillPolygon(corners, 4);
 }
 
-bool CDispWidseg::HitRect(const CGeRect& box, const CDispTransform&) const {
-    if (GeSegmentCrossesRect(*this, box)) return true;
-    for (int i = 0; i < 4; ++i)
-        if (GeSegmentCrossesRect({corners[i], corners[(i + 1) % 4]}, box)) return true;
-    return false;
+bool CDispWidseg::AnyLine(const CGeRect&, const CDispTransform&, const LineTest& test) const {
+    return test(*this) || DispAnySide(corners, test);
 }
 
 bool CDispWidseg::InsideRegion(const CGeVertexList& polygon) const { return IsInside(polygon, *this); }
+
+bool CDispXline::AnyLine(const CGeRect& near, const CDispTransform&, const LineTest& test) const {
+    // The part that passes the box.
+    const CGePoint along = GeDirFromAngle(angle), to = near.GetCenter() - base;
+    const double middle = to.x * along.x + to.y * along.y, reach = near.GetWidth() + near.GetHeight();
+    if (ray && middle + reach < 0) return false;
+    return test(
+        {base + along * (ray ? std::max(middle - reach, 0.0) : middle - reach), base + along * (middle + reach)});
+}
 
 void CDispXline::Draw(const CDispCanvas& canvas) const {
     const CGeRect& visible = canvas.GetVisibleBox();

@@ -21,6 +21,9 @@ public:
     bool HitRect(const CGeRect& box, const CDispTransform&) const override {
         return !dot && GeSegmentCrossesRect(*this, box);
     }
+    bool AnyLine(const CGeRect&, const CDispTransform&, const LineTest& test) const override {
+        return !dot && test(*this);
+    }
     bool InsideRegion(const CGeVertexList& polygon) const override;
 };
 
@@ -35,7 +38,7 @@ public:
 
     void CalcExtents() override;
     void Draw(const CDispCanvas& canvas) const override;
-    bool HitRect(const CGeRect& box, const CDispTransform&) const override;
+    bool AnyLine(const CGeRect& near, const CDispTransform& picture, const LineTest& test) const override;
     bool InsideRegion(const CGeVertexList& polygon) const override;
 
 private:
@@ -54,7 +57,7 @@ public:
 
     void CalcExtents() override;
     void Draw(const CDispCanvas& canvas) const override;
-    bool HitRect(const CGeRect& box, const CDispTransform&) const override;
+    bool AnyLine(const CGeRect& near, const CDispTransform& picture, const LineTest& test) const override;
     bool InsideRegion(const CGeVertexList& polygon) const override;
     bool UsesBrush() const override { return true; }
 
@@ -70,5 +73,6 @@ public:
     void CalcExtents() override { SetExtents(CGeRect(base, base)); }
     bool IsUnbounded() const override { return true; }
     void Draw(const CDispCanvas& canvas) const override;
+    bool AnyLine(const CGeRect& near, const CDispTransform& picture, const LineTest& test) const override;
     bool HitRect(const CGeRect& box, const CDispTransform&) const override { return CrossesRect(box); }
 };

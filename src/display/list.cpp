@@ -188,6 +188,16 @@ CDispShape* CDispList::AddShape(CDispDbEnt* entity, uint32_t points, uint32_t pa
                      {.border = filled, .fill = true, .weighted = true});
 }
 
+CDispShape* CDispList::AddTrace(CDispDbEnt* entity, const CGeTrace& trace, std::span<const uint32_t> sizes, bool filled,
+                                bool outline, const CDispLinetype* linetype, double scale) {
+    CDispShape* const shape = AddShape(entity, static_cast<uint32_t>(trace.points.size()),
+                                       static_cast<uint32_t>(sizes.size()), filled, outline, linetype, scale);
+    if (!shape) return nullptr;
+    shape->SetPoints(trace.points.data(), sizes.data());
+    shape->SetBends(*memory, trace.bends);
+    return shape;
+}
+
 CDispShape* CDispList::AddShapeFromVertices(CDispDbEnt* entity, const CGeVertexList& list, bool filled,
                                             const CDispLinetype* linetype, double scale) {
     const auto& vertices = list.vertices;

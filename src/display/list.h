@@ -28,6 +28,7 @@ class CDispVport;
 class CDispWidseg;
 class CDispXline;
 class CGeArc;
+class CGeTrace;
 class CGeVertexList;
 class CKwDib;
 struct DispPlace;
@@ -76,6 +77,9 @@ public:
     /// Without a linetype the entity's own is taken.
     CDispShape* AddShape(CDispDbEnt* entity, uint32_t points, uint32_t parts, bool filled, bool outline,
                          const CDispLinetype* linetype = nullptr, double scale = 1);
+    /// A line with bends; `sizes` tells how many points each of its parts has.
+    CDispShape* AddTrace(CDispDbEnt* entity, const CGeTrace& trace, std::span<const uint32_t> sizes, bool filled,
+                         bool outline, const CDispLinetype* linetype = nullptr, double scale = 1);
     CDispShape* AddShapeFromVertices(CDispDbEnt* entity, const CGeVertexList& vertices, bool filled,
                                      const CDispLinetype* linetype = nullptr, double scale = 1);
     CDispWidseg* AddWidseg(CDispDbEnt* entity, const CGePoint& start, const CGePoint& end, const CGePoint (&corners)[4],

@@ -3,8 +3,10 @@
 
 #include "display/dbent.h"
 #include "geometry/box.h"
+#include "geometry/line.h"
 
 #include <cstdint>
+#include <functional>
 
 struct DispDrawSettings;
 
@@ -46,9 +48,15 @@ public:
     virtual bool IsUnbounded() const { return false; }
     virtual void Draw(const CDispCanvas& canvas) const = 0;
 
-    /// Crosses a polygon; touches or crosses a box, in the picture that was drawn last; lies inside a polygon.
-    virtual bool HitFence(const CGeVertexList& polygon) const { return false; }
-    virtual bool HitRect(const CGeRect& box, const CDispTransform& picture) const { return false; }
+    /// Whether a test answers true for a line of what is drawn. Those that can't touch the box may be left out.
+    using LineTest = std::function<bool(const CGeLine&)>;
+    virtual bool AnyLine(const CGeRect& near, const CDispTransform& picture, const LineTest& test) const {
+        return false;
+    }
+    /// Crosses a polygon, or lies inside; touches or crosses a box, in the picture that was drawn last; lies inside a
+    /// polygon.
+    virtual bool HitFence(const CGeVertexList& polygon, const CDispTransform& picture) const;
+    virtual bool HitRect(const CGeRect& box, const CDispTransform& picture) const;
     virtual bool InsideRegion(const CGeVertexList& polygon) const { return false; }
     /// An area that is also picked by a point inside it, and whether the point is.
     virtual bool IsFilled() const { return false; }
@@ -71,6 +79,13 @@ protected:
         size = std::max(box.GetWidth(), box.GetHeight());
     }
 };
+
+/// Whether a test answers true for a side of something with four corners.
+inline bool DispAnySide(const CGePoint (&corners)[4], const CDispObj::LineTest& test) {
+    for (int i = 0; i < 4; ++i)
+        if (test({corners[i], corners[(i + 1) % 4]})) return true;
+    return false;
+}
 
 /// All objects of one entity. Most groups of a large drawing lie outside the picture or are too small to be made out;
 /// then nothing but the group is read, which is one line of the processor's cache.
@@ -97,7 +112,7 @@ public:
     }
 
     bool HitRect(const CGeRect& box, const CDispTransform& picture) const;
-    bool HitFence(const CGeVertexList& polygon) const;
+    bool HitFence(const CGeVertexList& polygon, const CDispTransform& picture) const;
     bool InsideRegion(const CGeVertexList& polygon) const;
 
 private:
@@ -116,7 +131,9 @@ public:
 
     void CalcExtents() override { SetExtents(box); }
     void Draw(const CDispCanvas& canvas) const override { entity->Draw(canvas); }
-    bool HitFence(const CGeVertexList& polygon) const override { return entity->HitFence(polygon); }
+    bool HitFence(const CGeVertexList& polygon, const CDispTransform&) const override {
+        return entity->HitFence(polygon);
+    }
     bool HitRect(const CGeRect& r, const CDispTransform& picture) const override { return entity->HitRect(r, picture); }
     bool InsideRegion(const CGeVertexList& polygon) const override { return entity->InsideRegion(polygon); }
     bool IsFilled() const override { return entity->IsFilled(); }

@@ -59,7 +59,8 @@ std::vector<CDispDbEnt*> CDispList::PickInPolygon(const CGeVertexList& polygon, 
     std::vector<CDispDbEnt*> found;
     ForEachTouching(polygon.GetExtents(), [&](const CDispGroup& group) {
         if (!IsEligible(group, current_layer_only)) return;
-        if (group.InsideRegion(polygon) || (crossing && group.HitFence(polygon))) found.push_back(group.entity);
+        if (group.InsideRegion(polygon) || (crossing && group.HitFence(polygon, picture)))
+            found.push_back(group.entity);
     });
     return found;
 }

@@ -3,6 +3,7 @@
 
 #include "display/object.h"
 #include "display/parts.h"
+#include "geometry/trace.h"
 
 class CDispLinetype;
 
@@ -25,13 +26,14 @@ public:
     /// An index beyond the points changes nothing.
     void SetPoint(uint32_t index, const CGePoint& point);
     void SetPoints(const CGePoint* all, const uint32_t* sizes) { parts.Set(all, sizes); }
+    /// None reaches from one part into another.
+    void SetBends(CDispArena& arena, const std::vector<GeBend>& all);
     std::span<CGePoint> GetPoints() { return parts.points; }
     std::span<uint32_t> GetPartSizes() { return parts.sizes; }
 
     void CalcExtents() override;
     void Draw(const CDispCanvas& canvas) const override;
-    bool HitFence(const CGeVertexList& polygon) const override;
-    bool HitRect(const CGeRect& box, const CDispTransform& picture) const override;
+    bool AnyLine(const CGeRect& near, const CDispTransform& picture, const LineTest& test) const override;
     bool InsideRegion(const CGeVertexList& polygon) const override;
     bool IsFilled() const override { return pick_as_area; }
     bool HitPoint(const CGePoint& point) const override;
@@ -39,7 +41,13 @@ public:
     bool UsesBrush() const override { return filled || width > 0; }
 
 private:
-    void Fill(const CDispCanvas& canvas) const;
-
     DispParts parts;
+    std::span<const GeBend> bends;
+
+    /// Calls `visit(trace)` for each part, until it answers false.
+    template <class Visit>
+    void ForEachTrace(Visit visit) const;
+    template <class Visit>
+    void ForEachShown(const CDispCanvas& canvas, double shown_width, bool patterned, Visit visit) const;
+    void Fill(const CDispCanvas& canvas) const;
 };

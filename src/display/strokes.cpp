@@ -5,6 +5,7 @@
 #include "display/clip.h"
 #include "display/image.h"
 #include "geometry/mitre.h"
+#include "platform/graphics/gdi.h"
 
 /// Wide pens draw with numbers that end at 8 million.
 constexpr int32_t FarPixel = 1 << 21;
@@ -82,7 +83,10 @@ void CDispStrokes::FillBand(const CGePoint* points, size_t count, double width) 
         const CGePoint* after = i + 1 < n ? &line[i + 1] : closed ? &line[1] : nullptr;
         GeOffsetVertex(before, line[i], after, width * 0.5, &band[i], &band[2 * n - 1 - i]);
     }
+    // Where the line crosses itself there is no hole.
+    const int mode = SetPolyFillMode(dc, WINDING);
     FillPolygon(band.data(), band.size());
+    SetPolyFillMode(dc, mode);
 }
 
 void CDispStrokes::DrawGrid(const DispPlace& place, int pixels) const {

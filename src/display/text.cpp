@@ -115,6 +115,12 @@ void CDispText::Draw(const CDispCanvas& canvas) const {
     canvas.DrawPolyline(box, 4, true);
 }
 
+bool CDispText::AnyLine(const CGeRect&, const CDispTransform& picture, const LineTest& test) const {
+    CGePoint cell[4];
+    GetBox(picture, cell);
+    return DispAnySide(cell, test);
+}
+
 bool CDispText::HitRect(const CGeRect& box, const CDispTransform& picture) const {
     CGePoint cell[4];
     GetBox(picture, cell);
@@ -171,12 +177,12 @@ void CDispChar::Draw(const CDispCanvas& canvas) const {
     if (fills) canvas.PaintPath(false);
 }
 
-bool CDispChar::HitRect(const CGeRect& box, const CDispTransform&) const {
+bool CDispChar::AnyLine(const CGeRect&, const CDispTransform&, const LineTest& test) const {
     bool hit = false;
     parts.ForEach([&](std::span<const CGePoint> part) {
-        for (size_t i = 1; i < part.size() && !hit; ++i) hit = GeSegmentCrossesRect({part[i - 1], part[i]}, box);
+        for (size_t i = 1; i < part.size() && !hit; ++i) hit = test({part[i - 1], part[i]});
         // Outlines close themselves.
-        if (filled && part.size() > 2) hit = hit || GeSegmentCrossesRect({part.back(), part.front()}, box);
+        if (filled && part.size() > 2) hit = hit || test({part.back(), part.front()});
         return !hit && part.size() > 1;
     });
     return hit;

@@ -54,6 +54,7 @@ public:
     void CalcExtents() override;
     bool IsUnbounded() const override { return style.looks.in_pixels; }
     void Draw(const CDispCanvas& canvas) const override;
+    bool AnyLine(const CGeRect& near, const CDispTransform& picture, const LineTest& test) const override;
     bool HitRect(const CGeRect& box, const CDispTransform& picture) const override;
     bool InsideRegion(const CGeVertexList& polygon) const override;
     bool IsFilled() const override { return true; }
@@ -83,7 +84,7 @@ public:
 
     void CalcExtents() override {}
     void Draw(const CDispCanvas& canvas) const override;
-    bool HitRect(const CGeRect& box, const CDispTransform& picture) const override;
+    bool AnyLine(const CGeRect& near, const CDispTransform& picture, const LineTest& test) const override;
     bool InsideRegion(const CGeVertexList& polygon) const override;
     bool UsesBrush() const override { return filled; }
 

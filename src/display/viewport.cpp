@@ -26,10 +26,8 @@ void CDispVport::Draw(const CDispCanvas& canvas) const {
         canvas.DrawGrid({frame.GetLowerLeft(), frame.GetWidth(), frame.GetHeight()}, 20);
 }
 
-bool CDispVport::HitRect(const CGeRect& box, const CDispTransform&) const {
+bool CDispVport::AnyLine(const CGeRect&, const CDispTransform&, const LineTest& test) const {
     CGePoint corners[4];
     frame.GetCorners(corners);
-    for (int i = 0; i < 4; ++i)
-        if (GeSegmentCrossesRect({corners[i], corners[(i + 1) % 4]}, box)) return true;
-    return false;
+    return DispAnySide(corners, test);
 }

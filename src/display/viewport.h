@@ -14,7 +14,7 @@ public:
 
     void CalcExtents() override { SetExtents(frame); }
     void Draw(const CDispCanvas& canvas) const override;
-    bool HitRect(const CGeRect& box, const CDispTransform& picture) const override;
+    bool AnyLine(const CGeRect& near, const CDispTransform& picture, const LineTest& test) const override;
     /// That is for its frame to say, which stands beside it.
     bool InsideRegion(const CGeVertexList&) const override { return true; }
     bool UsesPen() const override { return false; }

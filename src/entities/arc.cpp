@@ -105,19 +105,16 @@ bool QmDbArc::GetSnapPoint(QmSnapRequest& request) {
     return choice.Answer();
 }
 
-int QmDbArc::GetSegmentCount() const {
-    const double degrees = std::fabs(sweep) * (180 / Pi);
-    return static_cast<int>(degrees > 180 ? degrees / 3 : degrees > 90 ? degrees / 2 : degrees > 40 ? degrees : 30);
-}
-
 void QmDbArc::Regen(CDorvaView& view, const CGeInsertLink* chain, bool) {
     CGeArc shown = *this;
     if (shown.Insert(chain)) {
         EntPickInside(*this, view.list.AddArc(this, shown, Has(EntFilled), Has(EntHasBorder)));
         return;
     }
-    GetPoints(GetSegmentCount(), EntOutline());
-    EntShowOutline(*this, view, chain, sector);
+    CGeTrace& outline = EntOutline();
+    outline.AddArc(*this);
+    if (sector) outline.AddPoint(center);
+    EntShowOutline(*this, view, chain, outline, sector);
 }
 
 bool QmDbArc::GetGrip(int index, QmGrip& grip) const {
@@ -187,8 +184,9 @@ void QmDbArc::Stretch(const CGePoint& by) {
 }
 
 bool QmDbArc::Explode(std::vector<QmDbEntity*>& made) {
-    GetPoints(EntCountExploded(sweep), EntOutline());
-    return EntExplodeOutline(*this, sector, made);
+    std::vector<CGePoint> points;
+    GetPoints(EntCountExploded(sweep), points);
+    return EntExplodeOutline(*this, points, sector, made);
 }
 
 bool QmDbArc::OffsetDistanceTo(const CGePoint& point, double& distance) const {

@@ -24,8 +24,6 @@ public:
     bool Explode(std::vector<QmDbEntity*>& made) override;
     bool OffsetDistanceTo(const CGePoint& point, double& distance) const override;
     void GetBoundary(CGeVertexList& outline) const;
-    /// Points for an arc that an insertion turns into part of an ellipse.
-    int GetSegmentCount() const;
 
     void SetCenter(const CGePoint& point) { Put(center, point, 3251); }
     void SetCenterX(double value) { Put(center.x, value, 3231); }

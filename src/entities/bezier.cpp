@@ -97,8 +97,9 @@ double QmDbBezier2::GetLength() const {
 }
 
 void QmDbBezier2::Regen(CDorvaView& view, const CGeInsertLink* chain, bool) {
-    GetOutline(EntOutline());
-    EntShowOutline(*this, view, chain, false);
+    CGeTrace& outline = EntOutline();
+    GetTrace(outline);
+    EntShowOutline(*this, view, chain, outline, false);
 }
 
 bool QmDbBezier2::GetGrip(int index, QmGrip& grip) const {

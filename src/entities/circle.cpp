@@ -71,9 +71,9 @@ void QmDbCircle::Regen(CDorvaView& view, const CGeInsertLink* chain, bool) {
         EntPickInside(*this, view.list.AddCircle(this, shown.center, shown.radius, Has(EntFilled), Has(EntHasBorder)));
         return;
     }
-    constexpr int count = 120;
-    GetPoints(count, EntOutline());
-    EntShowOutline(*this, view, chain, true);
+    CGeTrace& outline = EntOutline();
+    outline.AddEllipse(center, {radius, 0}, {0, radius}, 0, TwoPi);
+    EntShowOutline(*this, view, chain, outline, true);
 }
 
 bool QmDbCircle::GetGrip(int index, QmGrip& grip) const {
@@ -92,8 +92,9 @@ bool QmDbCircle::PutGrip(int index, const CGePoint& point, double, bool) {
 }
 
 bool QmDbCircle::Explode(std::vector<QmDbEntity*>& made) {
-    GetPoints(EntCountExploded(TwoPi), EntOutline());
-    return EntExplodeOutline(*this, true, made);
+    std::vector<CGePoint> points;
+    GetPoints(EntCountExploded(TwoPi), points);
+    return EntExplodeOutline(*this, points, true, made);
 }
 
 bool QmDbCircle::OffsetDistanceTo(const CGePoint& point, double& distance) const {

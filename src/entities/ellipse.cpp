@@ -129,8 +129,9 @@ int QmDbEllipse::GetPointCount(int quarter) const {
 }
 
 void QmDbEllipse::Regen(CDorvaView& view, const CGeInsertLink* chain, bool) {
-    GetPoints(GetPointCount(0), EntOutline());
-    EntShowOutline(*this, view, chain, IsClosed() || sector);
+    CGeTrace& outline = EntOutline();
+    GetTrace(outline);
+    EntShowOutline(*this, view, chain, outline, IsClosed() || sector);
 }
 
 bool QmDbEllipse::GetGrip(int index, QmGrip& grip) const {
@@ -192,8 +193,9 @@ bool QmDbEllipse::PutGrip(int index, const CGePoint& point, double angle, bool f
 }
 
 bool QmDbEllipse::Explode(std::vector<QmDbEntity*>& made) {
-    GetPoints(IsClosed() ? EntCountExploded(TwoPi) : EntCountExploded(sweep) + 2 * sector, EntOutline());
-    return EntExplodeOutline(*this, IsClosed() || sector, made);
+    std::vector<CGePoint> points;
+    GetPoints(IsClosed() ? EntCountExploded(TwoPi) : EntCountExploded(sweep) + 2 * sector, points);
+    return EntExplodeOutline(*this, points, IsClosed() || sector, made);
 }
 
 bool QmDbEllipse::OffsetDistanceTo(const CGePoint& point, double& distance) const {

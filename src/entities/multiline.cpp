@@ -9,8 +9,7 @@
 #include "foundation/language.h"
 #include "foundation/options.h"
 #include "foundation/stream.h"
-#include "geometry/arc.h"
-#include "geometry/mitre.h"
+#include "geometry/trace.h"
 
 #include <algorithm>
 
@@ -216,33 +215,20 @@ double QmDbMline::GetArea() const { return IsClosed() ? CGePolyline::GetArea(Opt
 
 /* In views. */
 
-/// The points so far to the right of a chain, which is closed when the first point has another one before it.
-static void GetParallel(const std::vector<CGePoint>& chain, bool closed, double distance,
-                        std::vector<CGePoint>& parallel) {
-    const size_t count = chain.size();
-    parallel.clear();
-    for (size_t i = 0; i < count; ++i) {
-        const CGePoint* before = i ? &chain[i - 1] : closed ? &chain[count - 1] : nullptr;
-        const CGePoint* after = i + 1 < count ? &chain[i + 1] : closed ? &chain[0] : nullptr;
-        parallel.push_back(GeOffsetVertexOneSide(before, chain[i], after, distance));
-    }
-    if (closed) parallel.push_back(parallel.front());
-}
-
-static void AddShape(QmDbEntity& entity, CDorvaView& view, const CGeInsertLink* chain,
-                     const std::vector<CGePoint>& points, const QmDbLinetype* linetype) {
-    CDispShape* shape =
-        view.list.AddShape(&entity, static_cast<uint32_t>(points.size()), 1, false, false, linetype, entity.ltscale);
-    for (uint32_t i = 0; shape && i < points.size(); ++i) shape->SetPoint(i, GeTransformedPoint(chain, points[i]));
+static void AddLine(QmDbEntity& entity, CDorvaView& view, const CGeInsertLink* chain, CGeTrace trace,
+                    const QmDbLinetype* linetype) {
+    const auto count = static_cast<uint32_t>(trace.points.size());
+    trace.Transform(chain);
+    view.list.AddTrace(&entity, trace, {&count, 1}, false, false, linetype, entity.ltscale);
 }
 
 void QmDbMline::Regen(CDorvaView& view, const CGeInsertLink* chain, bool) {
     const QmDbMlineStyle* shown = GetStyle();
     if (!shown || shown->GetLines().empty() || vertices.size() < 2) return;
-    std::vector<CGePoint> points, parallel, highest;
-    GetPoints(vertices, Options->spline_segments, points);
-    if (IsClosed() && points.size() > 1 && points.front() == points.back()) points.pop_back();
-    if (points.size() < 2) return;
+    CGeTrace line, parallel, highest;
+    GetTrace(vertices, line);
+    if (IsClosed()) line.AddPoint(line.points.front());
+    if (line.points.size() < 2) return;
 
     const double through = justification == JustifyTop      ? shown->GetHighestOffset()
                            : justification == JustifyBottom ? shown->GetLowestOffset()
@@ -254,12 +240,12 @@ void QmDbMline::Regen(CDorvaView& view, const CGeInsertLink* chain, bool) {
         if (linetype && (linetype->GetKind() == LtypeByLayer || linetype->GetKind() == LtypeByBlock))
             linetype = nullptr;
         view.list.part = static_cast<int32_t>(i) + 1;
-        GetParallel(points, IsClosed(), (through - lines[i].offset) * scale, parallel);
-        AddShape(*this, view, chain, parallel, linetype);
+        line.GetParallel((through - lines[i].offset) * scale, parallel);
+        AddLine(*this, view, chain, parallel, linetype);
         if (i == 0) highest = parallel;
     }
     view.list.part = 0;
-    RegenEnds(view, chain, highest, parallel);
+    RegenEnds(view, chain, highest.points, parallel.points);
 }
 
 void QmDbMline::RegenEnds(CDorvaView& view, const CGeInsertLink* chain, const std::vector<CGePoint>& highest,
@@ -269,12 +255,11 @@ void QmDbMline::RegenEnds(CDorvaView& view, const CGeInsertLink* chain, const st
         view.list.AddLine(this, GeTransformedPoint(chain, highest[i]), GeTransformedPoint(chain, lowest[i]), false);
     };
     const auto add_arc = [&](const CGePoint& from, const CGePoint& to) {
-        constexpr int count = 30;
         CGeArc arc;
         if (!GeArcFromCenterStartEnd(GeMidPoint(from, to), from, to, false, arc)) return;
-        std::vector<CGePoint> points;
-        arc.GetPoints(count, points);
-        AddShape(*this, view, chain, points, nullptr);
+        CGeTrace half;
+        half.AddArc(arc);
+        AddLine(*this, view, chain, half, nullptr);
     };
     const size_t last = highest.size() - 1;
     if (!IsClosed()) {

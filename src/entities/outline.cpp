@@ -1,5 +1,6 @@
 #include "entities/outline.h"
 
+#include "database/snap.h"
 #include "database/view.h"
 #include "display/shape.h"
 #include "entities/polyline.h"
@@ -21,31 +22,38 @@ void EntLoadRadius(CKwStream& stream, double& radius) {
     if (stream.text_mode && radius == 0) radius = smallest;
 }
 
-std::vector<CGePoint>& EntOutline() {
-    static constinit KwLasting<std::vector<CGePoint>> points;
-    return *points;
+CGeTrace& EntOutline() {
+    static constinit KwLasting<CGeTrace> trace;
+    trace->Clear();
+    return *trace;
 }
 
-void EntShowOutline(QmDbEntity& entity, CDorvaView& view, const CGeInsertLink* chain, bool closed) {
-    std::vector<CGePoint>& points = EntOutline();
-    if (closed) points.push_back(points.front());
-    const auto count = static_cast<uint32_t>(points.size());
-    CDispShape* shape =
-        view.list.AddShape(&entity, count, 1, closed && entity.Has(EntFilled), entity.Has(EntHasBorder));
-    if (!shape) return;
-    for (uint32_t i = 0; i < count; ++i) shape->SetPoint(i, GeTransformedPoint(chain, points[i]));
-    EntPickInside(entity, shape);
+void EntShowOutline(QmDbEntity& entity, CDorvaView& view, const CGeInsertLink* chain, CGeTrace& trace, bool closed) {
+    if (closed) trace.AddPoint(trace.points.front());
+    trace.Transform(chain);
+    const auto count = static_cast<uint32_t>(trace.points.size());
+    EntPickInside(entity, view.list.AddTrace(&entity, trace, {&count, 1}, closed && entity.Has(EntFilled),
+                                             entity.Has(EntHasBorder)));
+}
+
+void EntSnapToTrace(const CGeTrace& trace, const QmSnapRequest& request, QmSnapChoice& choice) {
+    if (request.modes & SnapNear) choice.Add(SnapNear, trace.GetNearest(request.cursor));
+    CGePoint foot;
+    if (request.base_valid && (request.modes & SnapPerpendicular) &&
+        trace.GetFoot(request.base, request.cursor, request.aperture, foot))
+        choice.Add(SnapPerpendicular, foot);
 }
 
 int EntCountExploded(double sweep) {
     return std::max(static_cast<int>(std::fabs(sweep) / TwoPi * 4 * Options->spline_segments + 0.5), 3);
 }
 
-bool EntExplodeOutline(const QmDbEntity& entity, bool closed, std::vector<QmDbEntity*>& made) {
+bool EntExplodeOutline(const QmDbEntity& entity, const std::vector<CGePoint>& points, bool closed,
+                       std::vector<QmDbEntity*>& made) {
     if (!Options->explode_arcs) return false;
     CGePolyline line;
     line.Set(PlineClosed, closed);
-    for (const CGePoint& point : EntOutline()) line.vertices.push_back({point});
+    for (const CGePoint& point : points) line.vertices.push_back({point});
     auto* const piece = new QmDbPolyline(entity.block, 0);
     piece->SetValue(std::move(line));
     entity.AddPiece(piece, made);

@@ -305,22 +305,20 @@ void QmDbPolyline::Regen(CDorvaView& view, const CGeInsertLink* chain, bool) {
         for (const CGePlineVertex& v : vertices) *to++ = GeTransformedPoint(chain, v.point);
         if (returns) *to = GeTransformedPoint(chain, vertices.front().point);
     } else {
-        std::vector<CGePoint>& points = EntOutline();
-        points.clear();
+        CGeTrace& outline = EntOutline();
         std::vector<uint32_t> sizes;
         bool is_whole = true;
         ForEachPath([&](Path path) {
-            const size_t before = points.size();
+            const size_t before = outline.points.size();
             is_whole &= paths == 1 || path.size() > 1;
-            GetPoints(path, Steps(), points);
-            sizes.push_back(static_cast<uint32_t>(points.size() - before));
+            outline.BeginPart();
+            GetTrace(path, outline);
+            sizes.push_back(static_cast<uint32_t>(outline.points.size() - before));
         });
         if (!is_whole) return;
-        for (CGePoint& p : points) GeTransformPoint(chain, p);
-        shape = view.list.AddShape(this, static_cast<uint32_t>(points.size()), static_cast<uint32_t>(paths), filled,
-                                   border);
+        outline.Transform(chain);
+        shape = view.list.AddTrace(this, outline, sizes, filled, border);
         if (!shape) return;
-        shape->SetPoints(points.data(), sizes.data());
     }
     if (Is(PlineWide) && (Is(PlineConstWidth) || fit != FitBulge) && width > 0)
         shape->width = width * GeGetMeanScale(chain);
@@ -386,12 +384,12 @@ bool QmDbPolyline::GetSnapPoint(QmSnapRequest& request) {
     }
     if (fit == FitBulge) {
         SnapToPieces(request, choice);
-    } else if (CGeVertexList outline; GetBoundary(outline)) {
-        CGePoint at;
-        outline.NearestPoint(request.cursor, &at, nullptr);
-        choice.Add(SnapNear, at);
-        if (request.base_valid && outline.PerpendicularFoot(request.base, request.cursor, request.aperture, &at))
-            choice.Add(SnapPerpendicular, at);
+    } else {
+        ForEachPath([&](Path path) {
+            CGeTrace trace;
+            GetTrace(path, trace);
+            EntSnapToTrace(trace, request, choice);
+        });
     }
     return choice.Answer();
 }
@@ -429,6 +427,9 @@ void QmDbPolyline::SnapToPieces(const QmSnapRequest& request, QmSnapChoice& choi
             choice.Add(SnapNear, at);
         } else if (arc.IsPointInSweep(request.cursor)) {
             choice.Add(SnapNear, arc.PointAt(GeAngleOfLine(arc.center, request.cursor)));
+        } else {
+            for (const CGePoint& end : {piece.start, piece.end})
+                if (GeDistance(end, request.cursor) <= request.aperture) choice.Add(SnapNear, end);
         }
     }
     CGeRect box;

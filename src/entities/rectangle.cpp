@@ -76,10 +76,9 @@ bool QmDbRect::SetSide(double& side, double value, int32_t property) {
 /* In views. */
 
 void QmDbRect::Regen(CDorvaView& view, const CGeInsertLink* chain, bool) {
-    std::vector<CGePoint>& points = EntOutline();
-    GetPoints(Options->spline_segments, points);
-    points.pop_back();
-    EntShowOutline(*this, view, chain, true);
+    CGeTrace& outline = EntOutline();
+    GetTrace(outline);
+    EntShowOutline(*this, view, chain, outline, true);
 }
 
 void QmDbRect::GetBoundary(CGeVertexList& outline, int steps) const {
@@ -94,13 +93,9 @@ bool QmDbRect::GetSnapPoint(QmSnapRequest& request) {
     GetKeyPoints(key);
     choice.Add(SnapCenter, center);
     for (size_t i = 0; i < 8; ++i) choice.Add(i % 2 ? SnapMid : SnapEnd, key[i]);
-    CGeVertexList outline;
-    GetBoundary(outline, Options->spline_segments);
-    CGePoint at;
-    outline.NearestPoint(request.cursor, &at, nullptr);
-    choice.Add(SnapNear, at);
-    if (request.base_valid && outline.PerpendicularFoot(request.base, request.cursor, request.aperture, &at))
-        choice.Add(SnapPerpendicular, at);
+    CGeTrace outline;
+    GetTrace(outline);
+    EntSnapToTrace(outline, request, choice);
     return choice.Answer();
 }
 

@@ -1,6 +1,7 @@
 #include "geometry/bezier.h"
 
 #include "geometry/spline.h"
+#include "geometry/trace.h"
 
 CGeBezier::Corner CGeBezier::GetCorner() const {
     // Tangents that are nearly parallel meet so far away that the curve would leave the drawing.
@@ -27,6 +28,14 @@ void CGeBezier::GetPoints(int count, std::vector<CGePoint>& points) const {
     // The end twice, as it has always been.
     GeQuadBezierPoints(start, corner.vertex, end, count - 1, points);
     points.push_back(end);
+}
+
+void CGeBezier::GetTrace(CGeTrace& trace) const {
+    const Corner corner = GetCorner();
+    std::vector<CGePoint> points;
+    if (!corner.IsStraight()) GeQuadBezierPoints(start, corner.vertex, end, 4, points);
+    trace.AddPoint(start);
+    points.empty() ? trace.AddPoint(end) : trace.AddCubics(points);
 }
 
 void CGeBezier::Move(double dx, double dy) {

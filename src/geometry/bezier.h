@@ -5,6 +5,8 @@
 
 #include <vector>
 
+class CGeTrace;
+
 class CGeBezier {
 public:
     CGePoint start, end;
@@ -25,6 +27,8 @@ public:
     }
     /// Replaces the list: by so many points, at least 3, or by the two ends of a straight line.
     void GetPoints(int count, std::vector<CGePoint>& points) const;
+
+    void GetTrace(CGeTrace& trace) const;
 
     void Move(double dx, double dy);
     void Rotate(const CGePoint& center, double angle);

@@ -1,5 +1,6 @@
 #include "geometry/ellipse.h"
 
+#include "geometry/trace.h"
 #include "geometry/turn.h"
 
 bool CGeEllipse::Set(const CGePoint& at, double value1, double value2, double turned, double from, double swept) {
@@ -149,6 +150,13 @@ void CGeEllipse::GetPoints(int count, std::vector<CGePoint>& points) const {
     const int on_arc = count - sector;
     GeTurn(first, way / std::max(on_arc - 1, 1), on_arc, put);
     if (sector) points.back() = center;
+}
+
+void CGeEllipse::GetTrace(CGeTrace& trace) const {
+    const CGePoint u = GeDirFromAngle(rotation), along = u * radius1, across = CGePoint(-u.y, u.x) * radius2;
+    const double end = start + sweep, first = IsClosed() ? 0 : start + GetLead(start, radius1, radius2);
+    trace.AddEllipse(center, along, across, first, IsClosed() ? TwoPi : end + GetLead(end, radius1, radius2) - first);
+    if (sector) trace.AddPoint(center);
 }
 
 void CGeEllipse::GetVertexList(int count, CGeVertexList& outline) const {

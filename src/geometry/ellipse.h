@@ -5,6 +5,8 @@
 
 #include <vector>
 
+class CGeTrace;
+
 /// Start angle and sweep are directions seen from the centre, measured from the first axis. The "parameter" of a point
 /// is the angle whose cosine and sine, stretched by the radii, lead to it.
 class CGeEllipse {
@@ -61,6 +63,8 @@ public:
     /// Replaces the list by so many points. Those of a closed ellipse don't repeat the first one; those of a sector end
     /// with the centre.
     void GetPoints(int count, std::vector<CGePoint>& points) const;
+    /// The same as a line that can be followed exactly.
+    void GetTrace(CGeTrace& trace) const;
     void GetVertexList(int count, CGeVertexList& outline) const;
 
     void Move(double dx, double dy) { center.Move(dx, dy); }

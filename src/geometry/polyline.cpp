@@ -4,6 +4,7 @@
 #include "geometry/arc.h"
 #include "geometry/fillet.h"
 #include "geometry/spline.h"
+#include "geometry/trace.h"
 
 #include <algorithm>
 #include <utility>
@@ -109,6 +110,22 @@ public:
             for (size_t i = 0; i < path.size(); ++i) GoTo(path[i].point, Before(i));
     }
 
+    /// False for what is not made of curves.
+    bool TraceCurve(CGeTrace& trace) {
+        const bool smooth = line.fit == FitQuad || line.fit == FitCubic || line.fit == FitLinQuad;
+        if (smooth && (path.size() > 2 || (line.fit == FitLinQuad && path.size() == 2))) {
+            TraceSmooth(trace);
+            return true;
+        }
+        CGeVertexList curve;
+        if (line.fit == FitSpline && path.size() > 2) GeFitNaturalSpline(GetGuides(), 3, curve);
+        if (curve.IsEmpty()) return false;
+        std::vector<CGePoint> points;
+        for (const CGeVertex& v : curve.vertices) points.push_back(v.point);
+        trace.AddCubics(points);
+        return true;
+    }
+
 private:
     /// Round the ends of a closed path; those of an open one stand for what lies beyond.
     const CGePlineVertex& At(size_t index, int by) const {
@@ -155,10 +172,11 @@ private:
         }
     }
 
-    void AddSpline() {
+    /// What a curve through the vertices passes.
+    CGeVertexList GetGuides() const {
         constexpr double near = 0.0001;
         const bool from = line.Is(PlineStartAngle), to = line.Is(PlineEndAngle);
-        CGeVertexList through, curve;
+        CGeVertexList through;
         through.vertices.reserve(path.size() + 2);
         // A point next to an end gives the direction there.
         if (from) through.AddVertex(GePolarPoint(path.front().point, line.start_angle, -near));
@@ -168,8 +186,13 @@ private:
         if (to || (from && closed))
             through.AddVertex(
                 GePolarPoint(through.vertices.back().point, to ? line.end_angle : line.start_angle, near));
-        GeFitNaturalSpline(through, steps, curve);
-        const auto count = static_cast<size_t>(steps), begin = from ? count : 0;
+        return through;
+    }
+
+    void AddSpline() {
+        CGeVertexList curve;
+        GeFitNaturalSpline(GetGuides(), steps, curve);
+        const auto count = static_cast<size_t>(steps), begin = line.Is(PlineStartAngle) ? count : 0;
         for (size_t i = 0; i < curve.vertices.size(); ++i)
             GoTo(curve.vertices[i].point, std::min(i > begin ? (i - begin - 1) / count : 0, path.size() - 1));
     }
@@ -195,6 +218,36 @@ private:
         }
         if (closed) GoTo(first, path.size() - 1);
     }
+    void TraceSmooth(CGeTrace& trace) const {
+        const size_t first = trace.points.size();
+        std::vector<CGePoint> part;
+        bool goes_on = false;
+        for (size_t i = 0; i < path.size(); ++i) {
+            const CGePoint& point = path[i].point;
+            const bool is_corner = IsEnd(i) || (line.fit == FitLinQuad && path[i].value == 0);
+            if (is_corner) {
+                trace.AddPoint(point);
+                goes_on = false;
+            }
+            part.clear();
+            if (line.fit == FitCubic) {
+                if (!closed && i + 1 == path.size()) break;
+                const CGePoint next = At(i, 1).point, last = At(i, 2).point;
+                GeCubicBSplinePoints({At(i, -1).point, point, next, last}, 3, part);
+                part.push_back((point + next * 4 + last) * (1 / 6.0));
+            } else if (!is_corner) {
+                GeAppendQuadBezier(GetJoint(i, -1), point, GetJoint(i, 1), 3, part);
+                part.push_back(GetJoint(i, 1));
+            }
+            if (!part.empty()) trace.AddCubics(part, goes_on);
+            goes_on = !part.empty();
+        }
+        if (!closed) return;
+        if (GeIsNearPoint(trace.points.back(), trace.points[first], GeTolerance))
+            trace.points.back() = trace.points[first];
+        else
+            trace.AddPoint(trace.points[first]);
+    }
     /// Where the part of a vertex meets that of its neighbour.
     CGePoint GetJoint(size_t i, int by) const {
         const CGePlineVertex& neighbour = At(i, by);
@@ -217,6 +270,26 @@ private:
 void CGePolyline::GetPieces(Path path, int steps, std::vector<GePiece>& pieces) const {
     pieces.clear();
     Tracer(*this, path, steps, pieces).Trace();
+}
+
+void CGePolyline::GetTrace(Path path, CGeTrace& trace) const {
+    static constinit KwLasting<std::vector<GePiece>> pieces;
+    constexpr int steps = 2;
+    pieces->clear();
+    Tracer tracer(*this, path, steps, *pieces);
+    if (tracer.TraceCurve(trace)) return;
+    tracer.Trace();
+    if (pieces->empty()) trace.AddPoint(path.front().point);
+    for (const GePiece& piece : *pieces) {
+        trace.AddPoint(piece.start);
+        if (CGeArc arc; GeArcFromChordHeight(piece.start, piece.end, piece.bulge, arc)) {
+            // The arc's own ends can lie a hair beside these.
+            trace.AddArc(arc);
+            trace.points.back() = piece.end;
+        } else {
+            trace.AddPoint(piece.end);
+        }
+    }
 }
 
 void GeAppendInnerPoints(const GePiece& piece, int steps, std::vector<CGePoint>& points) {

@@ -8,6 +8,8 @@
 #include <span>
 #include <vector>
 
+class CGeTrace;
+
 /// How the chain follows its vertices, and what the value of a vertex means.
 enum GePlineFit : uint8_t {
     /// Straight, or an arc; the value is the bulge of the segment behind the vertex.
@@ -116,6 +118,8 @@ public:
 
     /// Replaces the list by the lines and arcs of a path. A curve is made of lines, so many for each of its parts.
     void GetPieces(Path path, int steps, std::vector<GePiece>& pieces) const;
+    /// Adds the path as it is meant, however near anybody looks.
+    void GetTrace(Path path, CGeTrace& trace) const;
     /// Adds points; arcs get some more than curves. None follows on itself.
     void GetPoints(Path path, int steps, std::vector<CGePoint>& points) const;
 

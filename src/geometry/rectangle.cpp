@@ -1,6 +1,6 @@
 #include "geometry/rectangle.h"
 
-#include "geometry/arc.h"
+#include "geometry/trace.h"
 
 #include <algorithm>
 
@@ -51,6 +51,13 @@ void CGeRectangle::GetPoints(int steps, std::vector<CGePoint>& points) const {
         points.insert(points.end(), corner.begin() + 1, corner.end() - 1);
     }
     points.push_back(points.front());
+}
+
+void CGeRectangle::GetTrace(CGeTrace& trace) const {
+    CGePolyline line;
+    line.traits = PlineClosed;
+    line.vertices = GetOutline();
+    line.GetTrace(line.vertices, trace);
 }
 
 void CGeRectangle::GetKeyPoints(CGePoint (&points)[8]) const {

@@ -24,6 +24,7 @@ public:
     CGePolyline GetPolyline() const;
     /// Replaces the list by the outline, with so many points for each corner and the first one again.
     void GetPoints(int steps, std::vector<CGePoint>& points) const;
+    void GetTrace(CGeTrace& trace) const;
     /// The sharp corners, and behind each the middle of the next side.
     void GetKeyPoints(CGePoint (&points)[8]) const;
     /// Seen along its own axes.

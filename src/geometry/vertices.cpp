@@ -175,18 +175,3 @@ double CGeVertexList::NearestPoint(const CGePoint& point, CGePoint* nearest, dou
     }
     return distance;
 }
-
-bool CGeVertexList::PerpendicularFoot(const CGePoint& point, const CGePoint& reference, double margin,
-                                      CGePoint* foot) const {
-    double best = 1e18;
-    for (size_t i = 0, n = CountSides(false); i < n; ++i) {
-        const CGeLine side = GetSide(i);
-        const GeProjection on = GeProjectPointOnLine(side, point);
-        if (on.distance <= 0.0001 || on.along + margin <= 0 || side.GetLength() < on.along - margin) continue;
-        const double distance = GeDistance(reference, on.foot);
-        if (!(distance < best)) continue;
-        best = distance;
-        if (foot) *foot = on.foot;
-    }
-    return best < 1e18;
-}

@@ -66,6 +66,4 @@ public:
 
     /// Answers the distance.
     double NearestPoint(const CGePoint& point, CGePoint* nearest, double* station) const;
-    /// Of the feet on all sides, widened by the margin, the one nearest to the reference.
-    bool PerpendicularFoot(const CGePoint& point, const CGePoint& reference, double margin, CGePoint* foot) const;
 };

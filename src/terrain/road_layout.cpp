@@ -54,17 +54,15 @@ CGePoint QmDbRPlan::GetCurvePoint(size_t index, double along, double* direction)
     return point;
 }
 
-void QmDbRPlan::AddAxis(double per_radian, std::vector<CGePoint>& points) const {
-    const auto add = [&](const CGePoint& p) {
-        if (points.empty() || points.back() != p) points.push_back(p);
-    };
+void QmDbRPlan::AddAxis(double per_radian, CGeTrace& axis) const {
+    std::vector<CGePoint> curve;
     for (size_t i = 0; i < vertices.size(); ++i) {
         if (!HasCurve(i)) {
-            add(vertices[i].point);
+            axis.AddPoint(vertices[i].point);
             continue;
         }
         const CGeTransCurve& c = GetLayout().vertices[i].curve;
-        add(GetCurvePoint(i, 0));
+        axis.AddPoint(GetCurvePoint(i, 0));
         const struct {
             double from, length, angle;
         } parts[] = {{0, c.length1, c.spiral1},
@@ -72,8 +70,10 @@ void QmDbRPlan::AddAxis(double per_radian, std::vector<CGePoint>& points) const 
                      {c.total_length - c.length2, c.length2, c.spiral2}};
         for (const auto& part : parts) {
             if (!(part.length > 0)) continue;
-            const int count = std::max(static_cast<int>(part.angle * per_radian + 0.5), 3);
-            for (int k = 1; k <= count; ++k) add(GetCurvePoint(i, part.from + k * part.length / count));
+            const int count = 3 * std::max(static_cast<int>(std::ceil(part.angle * per_radian / 3)), 1);
+            curve.assign(1, axis.points.back());
+            for (int k = 1; k <= count; ++k) curve.push_back(GetCurvePoint(i, part.from + k * part.length / count));
+            axis.AddCubics(curve);
         }
     }
 }
@@ -103,9 +103,9 @@ bool QmDbRPlan::GetPlaceAt(double station, Place& place) const {
 bool QmDbRPlan::GetNearest(const CGePoint& from, CGePoint& point, double& station, double& distance) const {
     CGeVertexList& axis = GetLayout().axis;
     if (axis.IsEmpty()) {
-        std::vector<CGePoint> points;
-        AddAxis(2 * 180 / Pi, points);
-        axis.SetPoints(points.data(), points.size(), false);
+        CGeTrace trace;
+        AddAxis(2 * 180 / Pi, trace);
+        axis.SetPoints(trace.points.data(), trace.points.size(), false);
     }
     if (axis.GetCount() < 2) return false;
     distance = axis.NearestPoint(from, &point, &station);
@@ -136,10 +136,9 @@ size_t QmDbRPlan::FindStraightAt(const CGePoint& point, double tolerance, CGePoi
 /* The picture. */
 
 void QmDbRPlan::Regen(CDorvaView& view, const CGeInsertLink* chain, bool) {
-    std::vector<CGePoint>& points = EntOutline();
-    points.clear();
-    AddAxis(180 / Pi, points);
-    if (!points.empty()) EntShowOutline(*this, view, chain, false);
+    CGeTrace& axis = EntOutline();
+    AddAxis(180 / Pi, axis);
+    if (!axis.points.empty()) EntShowOutline(*this, view, chain, axis, false);
     for (size_t i = 0; shows_markers && i < vertices.size(); ++i)
         if (HasCurve(i)) DrawMarkers(i, view, chain);
 }

@@ -7,6 +7,7 @@
 
 #include <vector>
 
+class CGeTrace;
 class QmDbRPlan;
 
 /// Where two straight lines meet, and the curve there.
@@ -136,6 +137,6 @@ private:
     CGePoint GetCurvePoint(size_t index, double along, double* direction = nullptr) const;
     void Lay() const;
     /// Adds the points that the road is drawn through, so many for each radian of its curves.
-    void AddAxis(double per_radian, std::vector<CGePoint>& points) const;
+    void AddAxis(double per_radian, CGeTrace& axis) const;
     void DrawMarkers(size_t index, CDorvaView& view, const CGeInsertLink* chain);
 };

@@ -188,38 +188,42 @@ TEST(DispDraw, DiscIsOneColorWithoutABorder) {
     EXPECT_EQ(canvas.Count(0xFFFFFF), 9);
 }
 
-TEST(DispDraw, CurvesHavePointsForTheirSize) {
-    struct Case {
-        double diameter, sweep;
-        int points;
+TEST(DispDraw, CirclesHaveNoCorners) {
+    // How far the pixels lie from the middle, on the average. Wherever that is, or their rounding would count too.
+    const auto measure = [](const std::function<void(Canvas&, TestEntity&, const CGePoint&)>& add) {
+        double sum = 0;
+        int count = 0;
+        for (int i = 0; i < 10; ++i) {
+            Canvas canvas(421, 421);
+            const CGePoint middle(i * 0.1, i * 0.3);
+            canvas.Add([&](TestEntity& entity) { add(canvas, entity, middle); });
+            canvas.Draw();
+            for (int y = 0; y < canvas.height; ++y)
+                for (int x = 0; x < canvas.width; ++x)
+                    if (canvas.At(x, y)) sum += GeDistance({x - 210.0, 210.0 - y}, middle), ++count;
+        }
+        return sum / count;
     };
-    // An arc has its share of the points, and two more when they are few.
-    const Case cases[] = {{10, TwoPi, 8},     {16, TwoPi, 16},   {1000, TwoPi, 120},
-                          {2000, TwoPi, 360}, {100, HalfPi, 11}, {2000, HalfPi, 91}};
-    for (const Case& c : cases) {
-        Canvas canvas(2101, 2101);
-        CGeArc arc;
-        arc.radius = c.diameter / 2;
-        arc.start = 0;
-        arc.sweep = c.sweep;
-        std::vector<CGePoint> points;
-        if (c.sweep == TwoPi)
-            CGeCircle({}, arc.radius).GetPoints(c.points, points);
-        else
-            arc.GetPoints(c.points, points);
-        canvas.Add([&](TestEntity& entity) {
-            if (c.sweep == TwoPi)
-                canvas.list.AddCircle(&entity, {}, arc.radius, false, false);
-            else
-                canvas.list.AddArc(&entity, arc, false, false);
+    for (const double radius : {5.0, 7.9, 13.0, 39.5, 51.0, 149.0, 206.0}) {
+        const double exact = measure([&](Canvas& canvas, TestEntity& entity, const CGePoint& middle) {
+            std::vector<CGePoint> points;
+            CGeCircle(middle, radius).GetPoints(1000, points);
+            points.push_back(points.front());
+            AddShape(canvas, entity, points, false);
         });
-        canvas.Draw();
-        const std::vector<uint32_t> curve = canvas.GetPixels();
-        canvas.list.Clear();
-        if (c.sweep == TwoPi) points.push_back(points.front());
-        canvas.Add([&](TestEntity& entity) { AddShape(canvas, entity, points, false); });
-        canvas.Draw();
-        EXPECT_TRUE(canvas.GetPixels() == curve) << c.diameter << " " << c.sweep;
+        const double circle = measure([&](Canvas& canvas, TestEntity& entity, const CGePoint& middle) {
+            canvas.list.AddCircle(&entity, middle, radius, false, false);
+        });
+        const double arc = measure([&](Canvas& canvas, TestEntity& entity, const CGePoint& middle) {
+            CGeArc whole;
+            whole.center = middle;
+            whole.radius = radius;
+            whole.sweep = TwoPi;
+            canvas.list.AddArc(&entity, whole, false, false);
+        });
+        // Chords that are a quarter of a pixel off in the middle are two thirds of that on the average.
+        EXPECT_NEAR(circle, exact, 0.2) << radius;
+        EXPECT_NEAR(arc, exact, 0.2) << radius;
     }
 }
 

@@ -175,8 +175,40 @@ TEST(DispPick, WindowsAndPolygons) {
              canvas.list.AddCircle(&e, {50, 50}, 500, false, false);
          },
          0, 0, 0, 0},
+        {"a continuous line across",
+         [&](TestEntity& e) {
+             canvas.list.AddLine(&e, {-10, 10}, {30, 10}, true);
+         },
+         0, 1, 0, 1},
+        {"a construction line across",
+         [&](TestEntity& e) {
+             canvas.list.AddXline(&e, {-1e6, 10}, 0, false);
+         },
+         0, 1, 0, 1},
+        {"a ray that starts behind it",
+         [&](TestEntity& e) {
+             canvas.list.AddXline(&e, {110, 10}, 0, true);
+         },
+         0, 0, 0, 0},
+        {"the side of a wide segment",
+         [&](TestEntity& e) {
+             canvas.list.AddWidseg(&e, {20, -8}, {50, -8}, {{20, 2}, {50, 2}, {50, -18}, {20, -18}}, 20);
+         },
+         0, 1, 0, 1},
+        {"a text across",
+         [&](TestEntity& e) {
+             const CDispTStyle* style = canvas.list.GetTStyle(u"Sans", false, false, false, false, 10, 0, 0);
+             canvas.list.AddText(&e, u"across", {-5, 20}, 0, style);
+         },
+         0, 1, 0, 1},
+        {"one line inside and one elsewhere",
+         [&](TestEntity& e) {
+             canvas.list.AddLine(&e, {10, 10}, {20, 10}, true);
+             canvas.list.AddLine(&e, {500, 10}, {520, 10}, true);
+         },
+         0, 1, 0, 1},
         {"a viewport elsewhere", viewport({-50, 30, -20, 70}), 0, 0, 0, 0},
-        {"a viewport across", viewport({-50, 30, 20, 70}), 0, 1, 0, 0},
+        {"a viewport across", viewport({-50, 30, 20, 70}), 0, 1, 0, 1},
         {"a viewport that touches a side from inside", viewport({10, 10, 50, 50}), 1, 1, 1, 1},
     };
     for (const Case& c : cases) {

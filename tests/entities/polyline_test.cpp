@@ -80,7 +80,7 @@ TEST_F(Polylines, AreMeasuredWithTheirArcsAndCorners) {
     EXPECT_EQ(qmPlineContainPoint(two, 3, 0.5), 0);
 }
 
-TEST_F(Polylines, AreDrawnWithAsManyPointsAsTheOptionAsks) {
+TEST_F(Polylines, AreDrawnAsLinesAndCurves) {
     const CGePlineVertex a{{0, 0}}, b{{10, 0}}, c{{10, 10}}, d{{0, 10}};
     const auto smooth = [](CGePlineVertex v) { return v.value = 1, v; };
     const auto bulged = [](CGePlineVertex v, double bulge) { return v.value = bulge, v; };
@@ -92,19 +92,20 @@ TEST_F(Polylines, AreDrawnWithAsManyPointsAsTheOptionAsks) {
         {"one vertex", Make(0, false, {a}), 1},
         {"lines", Make(0, false, {a, b, c}), 3},
         {"closed lines", Make(0, true, {a, b, c, d}), 5},
-        {"flat arc", Make(0, false, {bulged(a, 0.05), b}), 30},
-        {"arc", Make(0, false, {bulged(a, 1), b}), 60},
-        {"more than half a circle", Make(0, false, {bulged(a, 2), b}), 90},
+        // Three points for each curve that a bend is made of.
+        {"flat arc", Make(0, false, {bulged(a, 0.05), b}), 3 * 2 + 1},
+        {"half a circle", Make(0, false, {bulged(a, 1), b}), 3 * 16 + 1},
         {"an arc too flat to be one", Make(0, false, {bulged(a, 0.001), b}), 2},
         {"B-spline of two vertices", Make(5, false, {a, b}), 2},
-        {"quadratic B-spline", Make(5, false, {a, b, c, d}), 61},
-        {"closed quadratic B-spline", Make(5, true, {a, b, c, d}), 121},
-        {"cubic B-spline", Make(6, false, {a, b, c, d}), 92},
-        {"closed cubic B-spline", Make(6, true, {a, b, c, d}), 121},
-        {"curve through the vertices", Make(99, false, {a, b, c}), 61},
-        {"round corners", Make(101, true, {bulged(a, 1), bulged(b, 1), bulged(c, 1), bulged(d, 1)}), 241},
+        {"quadratic B-spline", Make(5, false, {a, b, c, d}), 3 * 2 + 1},
+        {"closed quadratic B-spline", Make(5, true, {a, b, c, d}), 3 * 4 + 1},
+        {"cubic B-spline", Make(6, false, {a, b, c, d}), 1 + 3 * 3 + 1 + 1},
+        {"closed cubic B-spline", Make(6, true, {a, b, c, d}), 3 * 4 + 1},
+        {"curve through the vertices", Make(99, false, {a, b, c}), 3 * 2 + 1},
+        {"round corners", Make(101, true, {bulged(a, 1), bulged(b, 1), bulged(c, 1), bulged(d, 1)}),
+         4 * (3 * 8 + 1) + 1},
         {"corners of which none is smooth", Make(102, true, {a, b, c, d}), 5},
-        {"one of them smooth", Make(102, false, {a, smooth(b), c}), 31},
+        {"one of them smooth", Make(102, false, {a, smooth(b), c}), 3 + 1},
     };
     for (const auto& test : cases) EXPECT_EQ(CountPoints(test.line), test.points) << test.name;
 }
@@ -274,7 +275,7 @@ TEST_F(Polylines, ACurveThroughItsVerticesIsClosedByACopyOfTheFirst) {
     EXPECT_EQ(qmPropGetInt(line, 3302), 5);
     // It is drawn closed even before somebody adds that copy.
     void* const empty_first = MakeSquare(99);
-    EXPECT_EQ(CountPoints(empty_first), 4 * 30 + 1u);
+    EXPECT_EQ(CountPoints(empty_first), 4 * 3 + 1u);
 }
 
 TEST_F(Polylines, GripsOfArcsAndTangentsFollowThoseOfTheVertices) {

@@ -158,7 +158,7 @@ TEST_F(Scene, ATriangleStaysOne) {
     EXPECT_EQ(CountPoints(View().list), 2u);
 }
 
-TEST_F(Scene, OutlinesAreAsFineAsTheOptionAsks) {
+TEST_F(Scene, OutlinesAreFewCurves) {
     CGeInsertLink flattened;
     flattened.scale_x = 2;
     const struct {
@@ -168,24 +168,18 @@ TEST_F(Scene, OutlinesAreAsFineAsTheOptionAsks) {
         size_t points;
     } cases[] = {
         {"a circle is one object", qmBlockAddCircle(model, 0, 0, 1, 0), nullptr, 1},
-        {"a flattened circle", qmBlockAddCircle(model, 0, 0, 1, 0), &flattened, 121},
+        {"a flattened circle", qmBlockAddCircle(model, 0, 0, 1, 0), &flattened, 97},
         {"an arc is one object", qmBlockAddArc(model, 0, 0, 1, 0, 1), nullptr, 1},
-        // Both ends keep their distance to the centre.
-        {"a flattened half circle", qmBlockAddArc(model, 0, 0, 1, 0, pi), &flattened, 90},
-        {"ellipse", qmBlockAddEllipse(model, 0, 0, 2, 1, 0, 0, 0), nullptr, 122},
-        {"quarter of an ellipse", qmBlockAddEllipse(model, 0, 0, 2, 1, 0, 0, pi / 2), nullptr, 31},
-        {"curve", qmBlockAddBezier(model, 0, 0, 0, 10, 10, pi / 2), nullptr, 30},
-        {"curve with a sharp bend", qmBlockAddBezier(model, 0, 0, 0, 0, 1, 3), nullptr, 60},
+        {"a flattened half circle", qmBlockAddArc(model, 0, 0, 1, 0, pi), &flattened, 49},
+        {"ellipse", qmBlockAddEllipse(model, 0, 0, 2, 1, 0, 0, 0), nullptr, 97},
+        {"quarter of an ellipse", qmBlockAddEllipse(model, 0, 0, 2, 1, 0, 0, pi / 2), nullptr, 25},
+        {"curve", qmBlockAddBezier(model, 0, 0, 0, 10, 10, pi / 2), nullptr, 4},
         {"straight curve", qmBlockAddBezier(model, 0, 0, 0, 10, 10, 0), nullptr, 2},
     };
     for (const auto& c : cases) {
         Show(c.entity, c.chain);
         EXPECT_EQ(CountPoints(View().list), c.points) << c.name;
     }
-    Options->spline_segments = 50;
-    Show(cases[4].entity);
-    EXPECT_EQ(CountPoints(View().list), 202u);
-    Options->spline_segments = 30;
 }
 
 TEST_F(Scene, StretchMovesWhatLiesInTheWindow) {

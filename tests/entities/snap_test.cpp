@@ -15,6 +15,12 @@ TEST_F(Scene, EntitiesOfferTheirPoints) {
     const auto elliptic_arc = [&] { return qmBlockAddEllipse(model, 0, 0, 5, 2, 0, 0, pi / 2); };
     const auto xline = [&] { return qmBlockAddXline(model, 0, 0, pi / 4, 0); };
     const auto ray = [&] { return qmBlockAddXline(model, 0, 0, pi / 4, 1); };
+    const auto waves = [&] {
+        void* const two = qmBlockAddPolyline(model, 0, 0, 0);
+        for (const double x : {0.0, 10.0, 20.0}) qmPlineAddVer2(two, nullptr, x, 0, -1, 0, 0);
+        return two;
+    };
+    const auto rounded = [&] { return qmBlockAddRect2(model, -10, -10, 20, 20, 2, 0); };
     const auto point = [&] { return qmBlockAddPoint(model, 3, 4); };
     const auto face = [&] { return qmBlockAddFace(model, 0, 0, 0, 100, 10, 0, 0, 0, 10, 0); };
     constexpr uint32_t perp = SnapPerpendicular;
@@ -51,6 +57,9 @@ TEST_F(Scene, EntitiesOfferTheirPoints) {
         {"foot on an ellipse", ellipse, perp, {0, 5}, CGePoint{0, 9}, perp, {0, 5}},
         {"the far side of an ellipse", ellipse, perp, {-2, 0}, CGePoint{9, 0}, perp, {-2, 0}},
         {"no foot where the arc does not run", elliptic_arc, perp, {-5, 0}, CGePoint{-20, 0}, perp, {5, 0}},
+        {"beside the corner between two arcs", waves, SnapNear, {10, -1}, {}, SnapNear, {10, 0}},
+        {"foot on a round corner", rounded, perp, {9, 9}, CGePoint{}, perp, {9.41421356, 9.41421356}},
+        {"nearest on a round corner", rounded, SnapNear, {11, 11}, {}, SnapNear, {9.41421356, 9.41421356}},
         {"a construction line has no end", xline, SnapEnd, {0, 0}, {}, 0, {}},
         {"behind a construction line's base", xline, SnapNear, {-4, -4}, {}, SnapNear, {-4, -4}},
         {"behind a ray", ray, SnapNear, {-4, -4}, {}, SnapNear, {0, 0}},

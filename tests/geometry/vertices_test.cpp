@@ -145,16 +145,6 @@ TEST(Vertices, NearestPointAndItsStation) {
     });
 }
 
-TEST(Vertices, FeetOfAPoint) {
-    const CGeVertexList way = MakeList({{0, 0}, {10, 0}, {10, 0}, {10, 10}});
-    CGePoint foot;
-    EXPECT_TRUE(way.PerpendicularFoot({5, 4}, {9, 9}, 0, &foot));
-    EXPECT_EQ(foot, CGePoint(10, 4));
-    EXPECT_TRUE(way.PerpendicularFoot({5, 0}, {5, 0}, 0.5, &foot));
-    EXPECT_EQ(foot, CGePoint(10, 0));
-    EXPECT_FALSE(way.PerpendicularFoot({-5, -5}, {0, 0}, 0, &foot));
-}
-
 TEST(Vertices, OneBadPointSpoilsNoExtents) {
     for (size_t at : {0, 1, 2}) {
         std::vector<CGePoint> points = {{1, 1}, {3, 4}, {1, 1}, {3, 4}};

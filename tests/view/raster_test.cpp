@@ -81,6 +81,50 @@ TEST_F(Raster, FilledPointsHaveABorderFromTheFirstPictureOn) {
     EXPECT_EQ(picture.At(242, 249), 0xFF0000u);
 }
 
+TEST_F(Raster, WhatIsRoundLooksRoundAtAnySize) {
+    constexpr double radius = 10, corner = 0.41421356;
+    const auto add_polyline = [&](std::vector<std::array<double, 3>> vertices) {
+        void* const line = qmBlockAddPolyline(model, 0, 1, 0);
+        for (const auto& [x, y, bulge] : vertices) qmPlineAddVer2(line, nullptr, x, y, bulge, 0, 0);
+        return line;
+    };
+    qmPropPutBool(view, 1381, 0);
+    const struct {
+        const char* name;
+        void* entity;
+    } cases[] = {
+        {"circle", qmBlockAddCircle(model, 0, 0, radius, 0)},
+        {"arc", qmBlockAddArc(model, 0, 0, radius, 0, 2)},
+        {"ellipse", qmBlockAddEllipse(model, 0, 0, radius, radius, 0, 0, 0)},
+        {"half circles", add_polyline({{radius, 0, 1}, {-radius, 0, 1}})},
+        {"rounded rectangle", qmBlockAddRect2(model, -radius, -radius, 2 * radius, 2 * radius, radius, 0)},
+        {"quarters",
+         add_polyline({{radius, 0, corner}, {0, radius, corner}, {-radius, 0, corner}, {0, -radius, corner}})},
+    };
+    for (const auto& one : cases) {
+        for (const auto& other : cases) qmEntErase(other.entity, &other != &one);
+        qmDrwRegenViews(drawing, nullptr);
+        for (const double pixels : {1.0, 8.0, 15.0, 50.0, 2e3, 1e5, 1e7}) {
+            // Between the ends of what curves are made of.
+            const CGePoint at = GeDirFromAngle(0.795) * radius;
+            const double half = 100 / pixels;
+            const Picture picture(view, at.x - half, at.y - half, at.x + half, at.y + half, pixels);
+            int count = 0;
+            double farthest = 0;
+            for (int row = 0; row < picture.height; ++row)
+                for (int column = 0; column < picture.width; ++column) {
+                    if (!picture.At(column, row)) continue;
+                    const CGePoint seen = at + CGePoint(column - 99, 99 - row) * (1 / pixels);
+                    farthest = std::max(farthest, std::fabs(GeLength(seen.x, seen.y) - radius) * pixels);
+                    ++count;
+                }
+            // The ends of lines are rounded to whole pixels, by up to one and a half in both directions.
+            EXPECT_LE(farthest, 1.5 * std::sqrt(2) + 0.25) << one.name << " " << pixels;
+            EXPECT_GE(count, std::min(5 * pixels, 100.0)) << one.name << " " << pixels;
+        }
+    }
+}
+
 TEST_F(Raster, SizesAreWholePixels) {
     struct Case {
         const char* name;

@@ -44,7 +44,9 @@ namespace {
 template <class Number>
 struct Edge {
     Slope<Number> x;  ///< in this row, rounded up to a pixel
-    int top, bottom;
+    int top;
+    int bottom : 30;
+    int turn : 2;  ///< 1 or -1: whether its outline goes down or up here
 };
 
 /// The sides that reach into the rows from `top` to `bottom`, in the order in which they begin there.
@@ -57,12 +59,14 @@ const std::vector<Edge<Number>>& GetEdges(const Outlines& outlines, POINT origin
         for (size_t i = start; i < end; ++i) {
             FarPoint a = Offset(outlines.points[i > start ? i - 1 : end - 1], origin),
                      b = Offset(outlines.points[i], origin);
-            if (a.y > b.y) std::swap(a, b);
+            const bool up = a.y > b.y;
+            if (up) std::swap(a, b);
             if (a.y == b.y || b.y <= top || a.y >= bottom) continue;
             Slope<Number> x(b.x - a.x, b.y - a.y, (a.x + 1) * Slope<Number>::One);
             const int64_t first = std::max<int64_t>(a.y, top);
             x.Skip(first - a.y);
-            edges.push_back({x, static_cast<int>(first), static_cast<int>(std::min<int64_t>(b.y, bottom))});
+            edges.push_back(
+                {x, static_cast<int>(first), static_cast<int>(std::min<int64_t>(b.y, bottom)), up ? -1 : 1});
         }
         start = end;
     }
@@ -72,7 +76,7 @@ const std::vector<Edge<Number>>& GetEdges(const Outlines& outlines, POINT origin
 }
 
 template <class Number, class Span>
-void ScanEdges(const std::vector<Edge<Number>>& edges, const RECT& box, Span span) {
+void ScanEdges(const std::vector<Edge<Number>>& edges, bool winding, const RECT& box, Span span) {
     // Those in the current row, from left to right.
     static std::vector<Edge<Number>> active;
     active.clear();
@@ -91,7 +95,10 @@ void ScanEdges(const std::vector<Edge<Number>>& edges, const RECT& box, Span spa
             put(active.size() - 1, *next);
         }
         for (size_t i = 0; i + 1 < active.size(); i += 2) {
-            const int left = get_column(active[i]), right = get_column(active[i + 1]);
+            const int left = get_column(active[i]);
+            // What is wound around more than once reaches to where it is not any more.
+            for (int turns = active[i].turn; winding && (turns += active[i + 1].turn) && i + 2 < active.size();) ++i;
+            const int right = get_column(active[i + 1]);
             if (left < right) span(y, left, right);
         }
         // From one row to the next the order hardly changes.
@@ -105,15 +112,15 @@ void ScanEdges(const std::vector<Edge<Number>>& edges, const RECT& box, Span spa
     }
 }
 
-/// Calls `span(y, left, right)` for the pixels in the box that lie inside an odd number of outlines.
+/// Calls `span(y, left, right)` for the pixels in the box that lie inside the outlines.
 template <class Span>
 void ScanOutlines(const Outlines& outlines, POINT origin, const RECT& box, Span span) {
     if (IsEmpty(box)) return;
     const auto is_near = [=](POINT p) { return IsNear(Offset(p, origin)); };
     if (std::all_of(outlines.points.begin(), outlines.points.end(), is_near))
-        ScanEdges(GetEdges<NearNumber>(outlines, origin, box.top, box.bottom), box, span);
+        ScanEdges(GetEdges<NearNumber>(outlines, origin, box.top, box.bottom), outlines.winding, box, span);
     else
-        ScanEdges(GetEdges<FarNumber>(outlines, origin, box.top, box.bottom), box, span);
+        ScanEdges(GetEdges<FarNumber>(outlines, origin, box.top, box.bottom), outlines.winding, box, span);
 }
 
 }  // namespace

@@ -242,6 +242,7 @@ static T Replace(HDC dc, T DrawState::*field, T value) {
     return context ? std::exchange(context->state.*field, value) : T();
 }
 
+int SetPolyFillMode(HDC dc, int mode) { return Replace(dc, &DrawState::fill_mode, mode); }
 int SetBkMode(HDC dc, int mode) { return Replace(dc, &DrawState::back_mode, mode); }
 COLORREF SetBkColor(HDC dc, COLORREF color) { return Replace(dc, &DrawState::back_color, color); }
 COLORREF SetTextColor(HDC dc, COLORREF color) { return Replace(dc, &DrawState::text_color, color); }

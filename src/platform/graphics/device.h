@@ -70,7 +70,7 @@ struct DrawState {
     std::shared_ptr<GdiObject> bitmap;  ///< null unless it draws in memory
     HGDIOBJ pen_token{}, brush_token{}, font_token{}, bitmap_token{};
     COLORREF text_color = 0, back_color = 0xFFFFFF;
-    int back_mode = OPAQUE, rop = R2_COPYPEN, stretch_mode = COLORONCOLOR;
+    int back_mode = OPAQUE, fill_mode = ALTERNATE, rop = R2_COPYPEN, stretch_mode = COLORONCOLOR;
     UINT text_align = 0;
     POINT position{};
     /// What the caller has chosen to draw in, in the context's own coordinates; all of them apply.
@@ -81,6 +81,8 @@ struct DrawState {
 struct Outlines {
     std::vector<POINT> points;
     std::vector<size_t> ends;  ///< behind the last point of each
+    /// Inside is what any of them winds around, or else what lies inside an odd number of them.
+    bool winding = false;
 };
 
 class PrinterPage;

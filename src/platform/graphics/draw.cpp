@@ -220,6 +220,7 @@ static const DeviceContext* UsePath(HDC handle) {
     DeviceContext* const dc = FindContext(handle);
     if (!dc || dc->path_state != DeviceContext::ClosedPath) return nullptr;
     dc->path_state = DeviceContext::NoPath;
+    dc->path.winding = dc->state.fill_mode == WINDING;
     FillInside(*dc, dc->path);
     return dc;
 }

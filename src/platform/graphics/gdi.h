@@ -17,6 +17,9 @@ void DrawSegments(HDC dc, const POINT (*lines)[2], size_t count);
 
 BOOL GradientFill(HDC dc, const TRIVERTEX* vertices, DWORD count, const void* mesh, DWORD triangles, DWORD mode);
 
+/// Which parts of a path that crosses itself lie inside: every second, or all that it winds around.
+int SetPolyFillMode(HDC dc, int mode);
+
 enum { RGN_AND = 1 };
 /// Leaves of what may be drawn on only what lies in the region, too.
 int ExtSelectClipRgn(HDC dc, HGDIOBJ region, int mode);

@@ -191,7 +191,7 @@ void PdfPrinter::Fill(const DeviceContext& dc, const Outlines& outlines) {
         if (!all_reachable) CutOff(points, Reachable);
         AddOutline(context, points);
     }
-    cairo_set_fill_rule(context, CAIRO_FILL_RULE_EVEN_ODD);
+    cairo_set_fill_rule(context, outlines.winding ? CAIRO_FILL_RULE_WINDING : CAIRO_FILL_RULE_EVEN_ODD);
     if (brush.hatch == BrushObject::Solid) {
         SetColor(brush.color);
         cairo_fill(context);

@@ -99,7 +99,7 @@ private:
     PixelMix mix, gap_mix;
 };
 
-/// What lies inside an odd number of outlines, with the context's brush; right and bottom edges lie outside.
+/// What lies inside the outlines, with the context's brush; right and bottom edges lie outside.
 void FillOutlines(const DeviceContext& dc, const Outlines& outlines);
 /// The same, whatever the context draws on.
 void FillInside(const DeviceContext& dc, const Outlines& outlines);
