@@ -6,6 +6,7 @@
 #include <morvelant.h>
 #include <stdio.h>
 #include <string.h>
+#include <unistd.h>
 
 /* Properties, by their numbers. */
 enum {
@@ -378,12 +379,6 @@ static int Open(const char16_t* file, const char16_t* picture) {
     return opened;
 }
 
-static int Exists(const char* name) {
-    FILE* const file = fopen(name, "rb");
-    if (file) fclose(file);
-    return file != NULL;
-}
-
 int main(int argc, char** argv) {
     const char* name = argc > 1 ? argv[1] : "floorplan.bmp";
     const int in_window = !strcmp(name, "--window");
@@ -397,7 +392,8 @@ int main(int argc, char** argv) {
     qmPropPutInt(NULL, EngineLeastFilledLetters, 3);
     if (!qmInitialize()) return 1;
     int done = 0;
-    if (!(in_window && Exists(plan_name)) && !Save(plan))
+    const int is_there = in_window && access(plan_name, F_OK) == 0;
+    if (!is_there && !Save(plan))
         fprintf(stderr, "%s cannot be written.\n", plan_name);
     else if (!Open(plan, in_window ? NULL : picture))
         fprintf(stderr, in_window ? "plan.qmd cannot be read.\n" : "%s cannot be written.\n", name);

@@ -52,9 +52,9 @@ int32_t qmUninitialize(int32_t save) {
     if (engine.start_count == 0 || --engine.start_count > 0) return 0;
     if (!save) return 1;
     KwMakeConfigFolder();
+    // It goes where it was read. The host may have named another folder since.
+    TxtWriteFontMap();
     File settings(KwGetConfigPath(engine.settings_file), File::WriteText);
-    bool saved = TxtWriteFontMap();
-    saved &= KwWriteSettingsFile(settings);
-    saved &= DbWritePluginStates(KwGetConfigPath(engine.plugin_file));
-    return saved;
+    const bool saved = KwWriteSettingsFile(settings);
+    return DbWritePluginStates(KwGetConfigPath(engine.plugin_file)) && saved;
 }

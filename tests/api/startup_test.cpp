@@ -60,6 +60,16 @@ TEST(Startup, WithoutAFolderBesideTheLibrarySettingsAreTheUsersOwn) {
     setenv("HOME", home.c_str(), true);
 }
 
+TEST(Startup, AHostCanNameTheFolderForSettingsWhenItHasStarted) {
+    TestEngine engine;
+    const fs::path own = engine.folder / "own";
+    fs::create_directory(own);
+    ASSERT_EQ(qmPropPutStr(nullptr, 17, own.u16string().c_str()), 1);
+    EXPECT_EQ(qmUninitialize(1), 1);
+    EXPECT_TRUE(fs::exists(own / "Morvelant.cfg"));
+    EXPECT_FALSE(fs::exists(engine.user_folder));
+}
+
 TEST(Startup, LinetypesComeWithTheLibrary) {
     TestEngine engine(TestEngine::WithConfig, false);
     const fs::path own = engine.folder / "linetypes.lin", other = engine.folder / "acadiso.lin";
