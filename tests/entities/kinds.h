@@ -121,6 +121,13 @@ inline const Kind Kinds[] = {
          KwFromHandle<QmDbEntity>(line, TagEntity)->SetPropValue(1, u"0");
          return line;
      }},
+    {"TopMultiline", 127, u"MLine", 25,
+     [](void* b) {
+         void* const line = qmBlockAddMline(b, 0, 0);
+         for (const double x : {1, 5, 9}) qmMlineAddVer(line, nullptr, x, x * x / 9);
+         qmPropPutInt(line, 3352, 0);
+         return SetRow(line, 1, u"0");
+     }},
     {"Wall", 127, u"MLine", 25, MakeWall},
     {"Image", 115, u"Image", 14,
      [](void* b) {

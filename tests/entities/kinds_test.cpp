@@ -120,6 +120,8 @@ TEST_P(AnyKind, ComesBackFromAFileAsItWas) {
 }
 
 TEST_P(AnyKind, ShowsTheSameValuesAfterBothFileForms) {
+    qmPropPutFloat(drawing, 427, HalfPi);
+    qmPropPutInt(drawing, 428, 1);
     // Otherwise its colour is not stored.
     qmPropPutBool(entity, 3019, 1);
     const std::string before = ListRows(entity);
@@ -221,6 +223,23 @@ TEST_P(AnyKind, LooksAsBeforeWhenItsReferenceIsExploded) {
         EXPECT_EQ(after.CountOthers(before), 0);
         qmEntErase(qmBlockGetLastEnt(model), 1);
     }
+}
+
+/// A mirror turns things over as a negative scale does.
+TEST_P(AnyKind, LooksMirroredAfterAMirror) {
+    const int32_t type = GetParam().type;
+    if (type == 141 || type == 120) return;
+    void* const block = qmDrwAddBlock(drawing, u"Other", 0, 0);
+    void* const other = qmBlockAddClone(block, entity);
+    Entity(entity).Mirror({0, 0}, {1, 0});
+    const Picture mirrored(*this);
+    EXPECT_GT(mirrored.CountInk(), 10);
+    qmEntErase(entity, 1);
+    Entity(other).Scale({0, 0}, 1, -1);
+    qmBlockAddClone(model, other);
+    const Picture scaled(*this);
+    EXPECT_EQ(mirrored.CountOthers(scaled), 0);
+    EXPECT_EQ(scaled.CountOthers(mirrored), 0);
 }
 
 TEST_P(AnyKind, LooksAsBeforeWhenItIsExploded) {
