@@ -39,14 +39,16 @@ size_t QmDbChain::InsertVertexAfter(size_t index, double most) {
     auto& vertices = line.vertices;
     const CGePoint at = vertices[index].point;
     const size_t next = line.NextOf(index), prev = line.PrevOf(index);
-    CGePoint to = at + CGePoint(most, 0);
+    CGePlineVertex added{at + CGePoint(most, 0)};
+    added.z = vertices[index].z;
     if (next < vertices.size()) {
-        const CGePoint& end = vertices[next].point;
-        to = CGeLine(at, end).PointAtDistance(std::min(most, GeDistance(at, end) / 2));
+        const CGeLine way(at, vertices[next].point);
+        const double part = std::min(most / way.GetLength(), 0.5);
+        added.point = way.PointAt(part);
+        added.z += part * (vertices[next].z - added.z);
     } else if (prev < vertices.size()) {
-        to = at + CGeLine(vertices[prev].point, at).GetDirection() * most;
+        added.point = at + CGeLine(vertices[prev].point, at).GetDirection() * most;
     }
-    CGePlineVertex added{to};
     added.ends_path = next != index + 1 && std::exchange(vertices[index].ends_path, false);
     InsertVertex(index + 1, added);
     return index + 1;

@@ -15,6 +15,7 @@
 #include "text/text.h"
 
 #include <unordered_map>
+#include <utility>
 
 namespace {
 
@@ -92,7 +93,10 @@ private:
         AddLines(points, true);
     }
     void AddArc(CGeArc arc) {
-        arc.sector = false;
+        if (std::exchange(arc.sector, false)) {
+            AddLine(arc.GetEndPoint(), arc.center);
+            AddLine(arc.center, arc.GetStartPoint());
+        }
         if (arc.Insert(chain)) return Put<QmDbArc>(arc);
         arc.GetPoints(static_cast<int>(std::fabs(arc.sweep) / TwoPi * 4 * Options->spline_segments + 0.5), points);
         AddLines(points, false);

@@ -21,9 +21,14 @@ bool EntFilletLines(QmDbLine& first, QmDbLine& second, double radius, std::vecto
         piece->SetFlag(EntErased, false);
     };
     const CGePoint(&points)[7] = fillet.points;
-    add(first, new QmDbLine(first.block, 0), QmLineValue{{points[0], points[1]}});
+    const auto add_line = [&](const QmDbLine& source, const CGePoint& from, const CGePoint& to) {
+        // The radius may have used up the line.
+        if (GeIsNearPoint(from, to, GeTolerance + GeGetRounding(to))) return;
+        add(source, new QmDbLine(source.block, 0), QmLineValue{{from, to}});
+    };
+    add_line(first, points[0], points[1]);
     if (CGeArc arc; radius > 0 && GeArcFromThreePoints(points[1], points[2], points[3], arc))
         add(first, new QmDbArc(first.block, 0), arc);
-    add(second, new QmDbLine(second.block, 0), QmLineValue{{points[3], points[4]}});
+    add_line(second, points[3], points[4]);
     return true;
 }

@@ -103,7 +103,7 @@ bool QmDbPolyline::FilletVertex(size_t index, double size) {
     const CGePlineVertex before = vertices[PrevOf(index)], v = vertices[index];
     GeFillet fillet;
     if (!GeFilletCorner(before.point, v.point, vertices[NextOf(index)].point, size, fillet)) return false;
-    InsertVertex(index, {fillet.start, fillet.bulge, before.end_width, v.start_width});
+    InsertVertex(index, {fillet.start, fillet.bulge, before.end_width, v.start_width, v.z});
     GetVertex(index + 1)->SetPoint(fillet.end);
     return true;
 }

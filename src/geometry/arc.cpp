@@ -114,8 +114,6 @@ void CGeArc::Mirror(const CGePoint& a, const CGePoint& b) {
 bool CGeArc::Offset(double distance) {
     if (!GeIsVisibleSize(radius + distance)) return false;
     radius += distance;
-    // The straight sides of a sector have no part in it.
-    sector = false;
     return true;
 }
 

@@ -137,7 +137,7 @@ static double FindChange(double low, double high, Test test) {
     return low;
 }
 
-/// Up to four points, in their order round `a`. Equal ones have none in common.
+/// Up to four points; none for equal ones.
 static int IntersectEllipses(const CGeEllipse& a, const CGeEllipse& b, double tolerance, CGePoint* points) {
     // Seen from b, and stretched so that b is the circle with the radius 1, a runs about `center` with these two axes.
     const CGePoint axis = GeDirFromAngle(b.rotation), own = GeDirFromAngle(a.rotation);
@@ -158,19 +158,20 @@ static int IntersectEllipses(const CGeEllipse& a, const CGeEllipse& b, double to
     };
     const auto is_outside = [&](double param) { return get_gap(param) > 0; };
 
-    // Between the turning points, of which there are at most four, a crosses b once or not at all.
-    // Off the axes, on which there are turning points too often.
-    constexpr double first_step = 0.01, step = Pi / 45;
-    double turns[5];
+    // Where a turns back to b or away from it; off the axes, on which that happens too often.
+    constexpr double start = 0.01, step = Pi / 45;
+    double turns[5] = {};
     int turn_count = 0, count = 0;
     for (int i = 0; i < 90; ++i) {
-        const double from = first_step + i * step, to = first_step + (i + 1) * step;
+        const double from = start + i * step, to = start + (i + 1) * step;
         if (goes_away(from) == goes_away(to)) continue;
         if (turn_count == 4) return 0;
         turns[turn_count++] = FindChange(from, to, goes_away);
     }
     turns[turn_count] = turns[0] + TwoPi;
     const auto touches = [&](double param) { return std::fabs(get_gap(param)) < tolerance; };
+    if (std::all_of(turns, turns + turn_count, touches)) return 0;
+    // Between two of these it crosses b once or not at all.
     for (int i = 0; i < turn_count; ++i) {
         const double from = turns[i], to = turns[i + 1];
         if (touches(from))
@@ -195,11 +196,6 @@ static GeWindow GetWindow(const GeTrack& chain, size_t side) {
     return {side == 0 && chain.no_start ? -Endless : 0, side + 1 == chain.sides.size() && chain.no_end ? Endless : 1};
 }
 
-/// What rounding makes of places that are the same.
-static double GetRounding(const CGePoint& at, double size = 0) {
-    return 1e-15 * (std::fabs(at.x) + std::fabs(at.y) + size);
-}
-
 namespace {
 
 /// A side, as much of it as there is.
@@ -215,10 +211,10 @@ struct Part {
     bool Holds(const CGePoint& at) const { return curve ? Reaches(*curve, at) : IsWithin(GetParam(at), window, side); }
     /// Whether the endless line or the whole ellipse leads through the point.
     bool Touches(const CGePoint& at) const {
-        const double hair = 1e-9 + GetRounding(at);
+        const double hair = 1e-9 + GeGetRounding(at);
         if (!curve) return std::fabs(GeSignedDistToLine(side, at)) < hair;
         const CGePoint from = at - curve->center, on = curve->PointAtAngle(from.GetAngle() - curve->rotation);
-        return GeDistance(on, at) < hair + GetRounding(curve->center, curve->radius1 + curve->radius2);
+        return GeDistance(on, at) < hair + curve->GetRounding();
     }
     /// Whether it ends on the other one.
     bool EndsOn(const Part& other, CGePoint& at) const {
@@ -270,7 +266,7 @@ static bool IntersectLines(const Part& a, const Part& b, CGePoint& at) {
 /// Where two sides meet of which at least one is a curve. Up to four points.
 static int IntersectCurves(const Part& a, const Part& b, CGePoint* points) {
     const GeCurve& curve = a.curve ? *a.curve : *b.curve;
-    const double tolerance = GeCircleTolerance + GetRounding(curve.center, curve.radius1 + curve.radius2);
+    const double tolerance = GeCircleTolerance + curve.GetRounding();
     int count, held = 0;
     if (a.curve && b.curve)
         count = a.curve->IsCircle() && b.curve->IsCircle()
@@ -282,7 +278,7 @@ static int IntersectCurves(const Part& a, const Part& b, CGePoint* points) {
         count = IntersectLineEllipse(line, curve, tolerance, points);
     for (int i = 0; i < count; ++i)
         if (a.Holds(points[i]) && b.Holds(points[i])) points[held++] = points[i];
-    return held ? held : count && (a.EndsOn(b, points[0]) || b.EndsOn(a, points[0]));
+    return held ? held : a.EndsOn(b, points[0]) || b.EndsOn(a, points[0]);
 }
 
 /* Chains. */
@@ -372,7 +368,7 @@ private:
 
     static bool IsLine(const GeTrack& track) { return track.sides.size() == 1 && track.curves.empty(); }
     void Add(const CGePoint& at) {
-        const bool is_new = !once || hits.empty() || !GeIsNearPoint(hits.back(), at, GeTolerance + GetRounding(at));
+        const bool is_new = !once || hits.empty() || !GeIsNearPoint(hits.back(), at, GeTolerance + GeGetRounding(at));
         if (is_new && !IsFull()) hits.push_back(at);
     }
 };

@@ -28,6 +28,8 @@ struct GeCurve : CGeEllipse {
     explicit GeCurve(const CGeEllipse& ellipse);
     bool IsCircle() const { return radius1 == radius2; }
     CGeCircle GetCircle() const { return {center, radius1}; }
+    /// Of its points.
+    double GetRounding() const { return GeGetRounding(center) + 1e-15 * (radius1 + radius2); }
 };
 
 /// What a figure is for this purpose.

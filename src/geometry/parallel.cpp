@@ -105,7 +105,7 @@ private:
         const bool neighbours = piece.end == next.start;
         CGePoint at;
         // Where the way goes on without a corner, figures would not say where the two cross.
-        const double hair = 1e-6 * std::fabs(distance) + 1e-14 * (std::fabs(end.x) + std::fabs(end.y));
+        const double hair = 1e-6 * std::fabs(distance) + 10 * GeGetRounding(end);
         if (neighbours && GeIsNearPoint(end, start, hair)) return End(piece, end);
         if (FindCrossing(piece, next, at)) return End(piece, at);
         if (!piece.is_arc && !next.is_arc) {
@@ -268,7 +268,7 @@ static double GetOffsetAtCorner(const GePiece& before, const GePiece& after, con
     const CGePolyline parallel = GeGetParallel(corner, sharp);
     if (!parallel.vertices.empty()) parallel.GetPieces(parallel.vertices, 2, pieces);
     const double round = GeDistance(before.end, point);
-    const double hair = 1e-6 * round + 1e-14 * (std::fabs(point.x) + std::fabs(point.y));
+    const double hair = 1e-6 * round + 10 * GeGetRounding(point);
     for (const GePiece& piece : pieces)
         if (Measure(piece, point).distance < hair) return sharp;
     return side * round;

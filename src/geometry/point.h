@@ -84,10 +84,11 @@ inline double GeWrapAngle(double angle) {
     if (!(angle >= 0 && angle < TwoPi)) angle -= TwoPi * std::floor(angle / TwoPi);
     return angle >= 0 && angle < TwoPi ? angle : 0;
 }
-/// How far the directions from a centre to one and the same point can differ: at map coordinates, points near the centre
-/// are no more exact.
+/// How far apart rounding can put one and the same place: at map coordinates, points are no more exact.
+inline double GeGetRounding(const CGePoint& at) { return 1e-15 * (std::fabs(at.x) + std::fabs(at.y)); }
+/// How far the directions from a centre to one and the same point can differ.
 inline double GeGetDirectionSlack(const CGePoint& center, double distance) {
-    return 1e-9 + 1e-15 * (std::fabs(center.x) + std::fabs(center.y)) / distance;
+    return 1e-9 + GeGetRounding(center) / distance;
 }
 /// An angle that is not finite counts as 0.
 inline CGePoint GeDirFromAngle(double angle) {

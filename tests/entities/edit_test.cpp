@@ -53,7 +53,10 @@ TEST_F(Scene, OffsetsLieBesideTheirEntity) {
     void* const circle = qmBlockAddCircle(model, 0, 0, 2, 1);
     EXPECT_EQ(offset(circle, -0.5, 3204), 1.5);
     EXPECT_EQ(qmPropGetBool(qmBlockGetLastEnt(model), 3208), 1);
-    EXPECT_EQ(offset(qmBlockAddArc(model, 0, 0, 2, 1, -1), 1, 3234), 3);
+    void* const slice = qmBlockAddArc(model, 0, 0, 2, 1, -1);
+    qmPropPutBool(slice, 3250, 1);
+    EXPECT_EQ(offset(slice, 1, 3234), 3);
+    EXPECT_EQ(qmPropGetBool(qmBlockGetLastEnt(model), 3250), 1);
     void* const ellipse = qmBlockAddEllipse(model, 0, 0, 2, 1, 0, 0, 0);
     EXPECT_EQ(offset(ellipse, 1, 3264), 3);
     EXPECT_EQ(Get(qmBlockGetLastEnt(model), 3265), 1.5);
@@ -66,6 +69,7 @@ TEST_F(Scene, OffsetsLieBesideTheirEntity) {
     for (void* round : {circle, arc, ellipse}) EXPECT_EQ(qmEntOffset(round, -2), 0);
     EXPECT_EQ(Block().CountEntities(), count);
     EXPECT_EQ(qmEntOffset(qmBlockAddPoint(model, 0, 0), 1), 0);
+    EXPECT_EQ(qmEntOffset(circle, 0), 0) << "nobody would find the copy";
 }
 
 TEST_F(Scene, TheOffsetThroughAPointIsFound) {
@@ -297,6 +301,12 @@ TEST_F(Scene, LinesAreJoinedByAnArc) {
     EXPECT_TRUE(EntFilletLines(*make(0, 1, 0, 10), *make(10, 0, 1, 0), 0, made));
     ExpectNear(GetPoint(qmBlockGetLastEnt(model), 3121), {0, 0});
     EXPECT_EQ(Block().CountEntities(), count + 3 + 4);
+    // A radius as long as the lines leaves nothing of them, not even a speck.
+    const CGePoint corner(1, 2), a = GePolarPoint(corner, 0.3, 10), b = GePolarPoint(corner, 0.3 + pi / 2, 10);
+    made.clear();
+    EXPECT_TRUE(EntFilletLines(*make(a.x, a.y, 1, 2), *make(1, 2, b.x, b.y), 10, made));
+    ASSERT_EQ(made.size(), 1u);
+    EXPECT_EQ(made[0]->kind, EntArc);
 }
 
 TEST_F(Scene, OnlyConstructionLinesTakeADirection) {

@@ -123,6 +123,7 @@ TEST_F(Exploded, OtherShapesBecomeLines) {
          "101: 91"},
         {"an ellipse", [&] { qmBlockAddEllipse(block, 0, 0, 4, 2, 0, 0, 0); }, "101: 121"},
         {"half of one, not closed by a line", [&] { qmBlockAddEllipse(block, 0, 0, 4, 2, 0, 0, Pi); }, "101: 60"},
+        {"a slice", [&] { qmPropPutBool(qmBlockAddArc(block, 0, 0, 4, 0, 1), 3250, 1); }, "101: 2, 104: 1"},
         {"a point", [&] { qmBlockAddPoint(block, 1, 2); }, "107: 1"},
         {"what has no simple shape", [&] { qmBlockAddXline(block, 0, 0, 1, 0); }, ""},
     };

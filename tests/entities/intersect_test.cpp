@@ -235,6 +235,18 @@ TEST_F(Intersections, OfArcsInPolylinesAreExact) {
     expect_on(Find(rect, qmBlockAddLine(model, 0, 0, 9, 9)), 1, {1, 1}, 3);
 }
 
+TEST_F(Intersections, OfSlicesAreThoseOfTheirOutline) {
+    void *const arc = qmBlockAddArc(model, 0, 0, 5, 0, pi / 2), *const across = qmBlockAddLine(model, -1, 3, 9, 3);
+    void* const oval = qmBlockAddEllipse(model, 0, 0, 5, 5, 0, 0, pi / 2);
+    for (const auto& [slice, property] : {std::pair(arc, 3250), {oval, 3282}}) {
+        EXPECT_EQ(Find(slice, across), std::vector{CGePoint(4, 3)});
+        qmPropPutBool(slice, property, 1);
+        const std::vector<CGePoint> both = Find(slice, across);
+        ASSERT_EQ(both.size(), 2u);
+        ExpectNear(both[1], {0, 3});
+    }
+}
+
 TEST_F(Intersections, AreSnappedTo) {
     void *const circle = qmBlockAddCircle(model, 0, 0, 5, 0), *const line = qmBlockAddLine(model, -9, 3, 9, 3);
     CGePoint at;

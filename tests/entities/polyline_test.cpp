@@ -314,6 +314,18 @@ TEST_F(Polylines, AreExplodedIntoWhatTheyAreMadeOf) {
     EXPECT_EQ(explode(Make(0, false, {})), "");
 }
 
+TEST_F(Polylines, NewCornersLieAsHighAsTheContour) {
+    void* const line = Make(0, false, {{{0, 0}}, {{10, 0}}, {{10, 10}}});
+    const double heights[] = {104, 106, 110};
+    for (int32_t i = 0; i < 3; ++i) qmPropPutFloat(qmPlineGetVer(line, i), 5003, heights[i]);
+    EXPECT_TRUE(Line(line).FilletVertex(1, 2));
+    Line(line).InsertVertexAfter(0, 2);
+    Line(line).InsertVertexAfter(4, 2);
+    std::vector<double> found;
+    for (void* v = qmPlineGetFirstVer(line); v; v = qmPlineGetNextVer(line, v)) found.push_back(Get(v, 5003));
+    EXPECT_EQ(found, (std::vector<double>{104, 104.5, 106, 106, 110, 110}));
+}
+
 TEST_F(Polylines, ChangesKeepAnArcRound) {
     void* const line = Make(0, true, {{{0, 0}}, {{10, 0}}, {{10, 10}}});
     double x1, y1, bulge, x2, y2;

@@ -39,6 +39,12 @@ TEST_F(Rectangles, AreOffsetWhileSomethingIsLeft) {
     double distance;
     EXPECT_TRUE(Entity(rect).OffsetDistanceTo({0, 5}, distance));
     EXPECT_NEAR(distance, 3, 1e-12);
+    // The slant of a cut corner, too, is as far away as asked.
+    qmPropPutFloat(rect, 3377, 1);
+    qmPropPutBool(rect, 3378, 1);
+    EXPECT_EQ(qmEntOffset(rect, 2), 1);
+    EXPECT_TRUE(Entity(qmBlockGetLastEnt(model)).OffsetDistanceTo({4.5, 1.5}, distance));
+    EXPECT_NEAR(distance, -2, 1e-12);
 }
 
 TEST_F(Rectangles, GripsChangeTheSizeAboutTheMiddle) {

@@ -131,6 +131,23 @@ TEST(Parallel, KeepsItsDistance) {
     EXPECT_GT(measured, 10000);
 }
 
+TEST(Parallel, CutCornersKeepTheirDistance) {
+    AtAllScales(200, [](Figures& f) {
+        CGePolyline ring = MakeRing(f);
+        ring.fit = FitRound;
+        ring.Set(PlineChamfer, true);
+        for (CGePlineVertex& v : ring.vertices) v.value = f.Length(0.1, 0.2);
+        const double distance = f.Length(-0.05, 0.05);
+        const CGePolyline parallel = GeGetParallel(ring, distance);
+        std::vector<GePiece> from, to;
+        ring.GetPieces(ring.vertices, 2, from);
+        parallel.GetPieces(parallel.vertices, 2, to);
+        for (const GePiece& side : from)
+            EXPECT_NEAR(GetDistance(to, side.GetMidPoint()), std::fabs(distance),
+                        1e-6 * f.scale.size + f.scale.GetSlack() * 100);
+    });
+}
+
 TEST(Parallel, PassesThroughThePointOnItsSide) {
     const struct {
         const char* name;
