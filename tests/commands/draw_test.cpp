@@ -428,7 +428,7 @@ TEST_F(Draws, TypedPointsAsTheyAreHoweverSmall) {
     Run(308, 0, "0,0 10,0");
     EXPECT_EQ(Real(line, 3124), 10);
     Check({
-        {"a rectangle", 207, 1, "0,0 25,0 25,15", {{3374, 25}, {3375, 15}}},
+        {"a rectangle", 207, 1, "0,0 25,15", {{3374, 25}, {3375, 15}}},
         {"a circle", 208, 1, "0,0 12,0", {{3204, 12}}},
         {"a point from the dialog", 208, 1, "0,0 m0,0 d104=12 r3", {{3204, 12}}},
         {"a click too near, as before", 208, 1, "0,0 c15,0 20", {{3204, 20}}},
