@@ -567,7 +567,7 @@ MORVELANT_API void* qmPlineAddVer2(void* polyline, void* before, double x, doubl
 /** Adds a vertex at the end, in a direction and distance from another one, or with 0 from the last one. */
 MORVELANT_API void* qmPlineAddVerDir(void* polyline, void* from, double angle, double distance);
 
-/** Deletes a vertex, unless it is the only one, or with 0 all. */
+/** Deletes a vertex, unless it is the only one, or with 0 all. Of several paths, one that keeps a single vertex goes. */
 MORVELANT_API int32_t qmPlineDeleteVer(void* polyline, void* vertex);
 
 /* The walk through the vertices, or through the points of the curve while `qmPlineSimple` is on. */
