@@ -240,7 +240,7 @@ bool EntTrim(QmDbEntity& entity, const std::vector<QmDbEntity*>& edges, const CG
     if (!cutter || !EntGetTrack(entity, false, track)) return false;
     cutter->trims = true;
     // Of a slice only its arc is cut.
-    if (!track.curves.empty() && cutter->turn > 0) track.sides.resize(1, track.sides[0]);
+    if (cutter->turn > 0) track.sides.erase(track.sides.begin() + 1, track.sides.end());
     cutter->reach = entity.kind == EntEllipse ? 0.01 : 0.0001;
     std::vector<GeStation> cuts;
     FindCrossings(entity, track, edges, [&](const CGePoint& point) {
@@ -292,7 +292,8 @@ static bool ExtendPolyline(const QmDbPolyline& polyline, const std::vector<QmDbE
         const GeWay way{{0, segment.start}, {segment.GetLength(), point}};
         std::vector<GeStation> found;
         FindCrossings(polyline, ray, edges, [&](const CGePoint& at) {
-            found.push_back({GeProjectPointOnLine(segment, at).along, at});
+            const double along = GeProjectPointOnLine(segment, at).along;
+            if (along > way.end.at) found.push_back({along, at});
             return found.size() < MostCuts;
         });
         const std::vector<GeStretch> longer = GeExtend(way, found, false);

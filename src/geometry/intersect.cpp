@@ -384,9 +384,10 @@ static CGeRect GetSideBox(const GeTrack& chain, size_t side) {
 static void IntersectSideBySide(const GeTrack& a, const GeTrack& b, Pairs& pairs) {
     CGeRect all = GetSideBox(b, 0);
     for (size_t k = 1; k < b.sides.size(); ++k) all.AddRect(GetSideBox(b, k));
+    all = GetReach(all);
     for (size_t i = 0; i < a.sides.size(); ++i) {
-        const CGeRect reach = GetReach(GetSideBox(a, i));
-        if (!reach.Overlaps(all)) continue;
+        const CGeRect box = GetSideBox(a, i), reach = GetReach(box);
+        if (!all.Overlaps(box)) continue;
         for (size_t k = 0; k < b.sides.size(); ++k)
             if (reach.Overlaps(GetSideBox(b, k))) pairs.Try(i, k);
     }

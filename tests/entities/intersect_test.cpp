@@ -98,6 +98,9 @@ TEST_F(Intersections, ComeAlongTheLineAndStayUntilTheNextOnes) {
     void* const behind = qmBlockAddLine(model, -5000, -1, -5000, 1);
     EXPECT_TRUE(Find(qmBlockAddXline(model, 0, 0, 0, 1), behind).empty());
     EXPECT_EQ(Find(qmBlockAddXline(model, 0, 0, 0, 0), behind), std::vector{CGePoint(-5000, 0)});
+    void* const ray = qmBlockAddXline(model, 0, 0, 0, 1);
+    EXPECT_TRUE(Find(ray, qmBlockAddLine(model, 1, 0, 2, 0)).empty()) << "it runs along the line";
+    EXPECT_EQ(Find(ray, qmBlockAddLine(model, -1, 0, 0, 0)), std::vector{CGePoint(0, 0)}) << "and begins at its end";
     void* const paths = Polyline(false, {{{0, 5}}, {{1, 5}}, {{1, 9}}, {{0, 9}}});
     EXPECT_EQ(Find(paths, qmBlockAddLine(model, 0, 7, 3, 7)).size(), 1u);
     qmPropPutBool(qmPlineGetVer(paths, 1), 5005, 1);
