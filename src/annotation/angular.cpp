@@ -19,6 +19,7 @@ bool QmDbDimAng::FindArcBetweenPoints(Arc& arc) const {
     const bool there = between.IsPointInSweep(arc_point);
     arc.base1 = there ? def1 : def2;
     arc.base2 = there ? def2 : def1;
+    arc.from_second = !there;
     arc.start = GeAngleOfLine(center, arc.base1);
     arc.sweep = GeWrapAngle(GeAngleOfLine(center, arc.base2) - arc.start);
     return arc.sweep > 0;
@@ -47,19 +48,23 @@ bool QmDbDimAng::FindArcBetweenLines(Arc& arc) const {
     arc.start = last->angle;
     arc.base1 = last->base;
     arc.base2 = first->base;
+    arc.from_second = last >= rays + 2;
     arc.sweep = GeWrapAngle(first->angle - last->angle);
     return arc.sweep > 0;
 }
 
+/// Between two lines it follows from them, unless they are parallel.
+bool QmDbDimAng::FindCenter() {
+    return !HasTwoLines() || GeIntersectLineLine({def3, def1}, {def2, def4}, BothInfinite, center);
+}
+
 void QmDbDimAng::Update() {
     Arc arc;
-    const CGeLine one(def3, def1), other(def2, def4);
-    const bool meet = !HasTwoLines() || GeIntersectLineLine(one, other, BothInfinite, center);
-    const bool found = meet && FindArc(arc);
+    const bool found = FindCenter() && FindArc(arc);
     Mark(DimDegenerate, !found);
+    measurement = found ? arc.sweep : 0;
     if (!found) return;
 
-    measurement = arc.sweep;
     arc_point = arc.PointAt(arc.start + arc.sweep / 4);
     const bool on_arc = 0 <= text_pos && text_pos <= 1;
     Mark(DimTextInside, on_arc);
@@ -75,52 +80,37 @@ void QmDbDimAng::Update() {
 
 /* Edits. */
 
-std::array<double, 4> QmDbDimAng::GetSides() const {
-    const double a = HasTwoLines() ? GeAngleOfLine(def3, def1) : GeAngleOfLine(center, def1),
-                 b = HasTwoLines() ? GeAngleOfLine(def4, def2) : GeAngleOfLine(center, def2);
-    return {a, b, a + Pi, b + Pi};
-}
+template <class Edit>
+void QmDbDimAng::EditSides(Edit edit) {
+    const auto get_side = [this](const CGePoint& line_start, const CGePoint& end) {
+        return GeAngleOfLine(HasTwoLines() ? line_start : center, end);
+    };
+    Arc arc;
+    const bool has_arc = !Is(DimDegenerate) && FindArc(arc);
+    const CGePoint old_center = center;
+    const double side1 = get_side(def3, def1), side2 = get_side(def4, def2);
+    edit();
+    if (!has_arc || !FindCenter()) return;
+    const double turn1 = std::remainder(get_side(def3, def1) - side1, TwoPi),
+                 turn2 = std::remainder(get_side(def4, def2) - side2, TwoPi);
+    // Only the arc point has moved, and chooses its angle.
+    if (center == old_center && turn1 == 0 && turn2 == 0) return;
 
-QmDbDimAng::Sector QmDbDimAng::GetSector() const {
-    if (Is(DimDegenerate)) return {};
-    const auto sides = GetSides();
-    const double at = GeAngleOfLine(center, arc_point);
-    Sector sector{0, 0};
-    for (int i = 0; i < (HasTwoLines() ? 4 : 2); ++i) {
-        const auto behind = [&](int side) { return GeWrapAngle(at - sides[static_cast<size_t>(side)]); };
-        if (behind(i) < behind(sector.from)) sector.from = i;
-        if (behind(i) > behind(sector.to)) sector.to = i;
-    }
-    return sector;
-}
-
-void QmDbDimAng::KeepSector(const Sector& sector) {
-    if (sector.from < 0) return;
-    const Arc arc = [&] {
-        Arc found;
-        found.radius = GeDistance(center, arc_point);
-        return found;
-    }();
-    const auto sides = GetSides();
-    if (HasTwoLines() && !GeIntersectLineLine({def3, def1}, {def2, def4}, BothInfinite, center)) return;
-    double from = sides[static_cast<size_t>(sector.from)], to = sides[static_cast<size_t>(sector.to)];
-    // Lines that have turned past one another.
-    if (HasTwoLines() && GeWrapAngle(to - from) > Pi) std::swap(from, to);
-    arc_point = GePolarPoint(center, from + GeWrapAngle(to - from) / 2, arc.radius);
+    double middle = arc.start + arc.sweep / 2 + (turn1 + turn2) / 2;
+    const double sweep = arc.sweep + (arc.from_second ? turn1 - turn2 : turn2 - turn1);
+    // Lines that have turned past one another meet on the other side.
+    if (HasTwoLines() && sweep > Pi) middle += Pi;
+    arc_point = GePolarPoint(center, middle, GeDistance(center, arc_point));
 }
 
 bool QmDbDimAng::SetPoint(CGePoint QmDimValue::*which, const CGePoint& point, int32_t property) {
-    const Sector sector = which == &QmDimValue::arc_point ? Sector() : GetSector();
-    this->*which = point;
-    KeepSector(sector);
+    EditSides([&] { this->*which = point; });
     Edited(property);
     return true;
 }
 
 void QmDbDimAng::Stretch(const CGePoint& by) {
-    const Sector sector = block->selection.InStretchWindow(arc_point) ? Sector() : GetSector();
-    QmDbDim::Stretch(by);
-    KeepSector(sector);
+    EditSides([&] { StretchPoints(by); });
     Edited();
 }
 

@@ -4,8 +4,6 @@
 #include "annotation/dim.h"
 #include "geometry/arc.h"
 
-#include <array>
-
 class QmDbDimAng : public QmDbDim {
 public:
     QmDbDimAng(QmDbBlock* block, uint64_t id) : QmDbDim(block, EntDimAng, id) {}
@@ -45,20 +43,19 @@ private:
     struct Arc : CGeArc {
         /// Where the extension lines begin.
         CGePoint base1, base2;
+        /// Counter-clockwise it comes from the side of `def2` to that of `def1`.
+        bool from_second = false;
     };
     /// False when there is no angle.
     bool FindArc(Arc& arc) const;
     bool FindArcBetweenLines(Arc& arc) const;
     bool FindArcBetweenPoints(Arc& arc) const;
 
-    /// Directions of the sides as they are now; which two of them the arc lies between, -1 when there is no angle.
-    struct Sector {
-        int from = -1, to = -1;
-    };
-    std::array<double, 4> GetSides() const;
-    Sector GetSector() const;
-    /// Puts the arc point back between the same sides.
-    void KeepSector(const Sector& sector);
+    bool FindCenter();
+
+    /// Edits points. Where the centre or a side moves, the arc stays between the same sides.
+    template <class Edit>
+    void EditSides(Edit edit);
     void SwapEnds();
     bool SetPoint(CGePoint QmDimValue::*which, const CGePoint& point, int32_t property);
     void ShowExtension(QmDimMark hidden, bool on, int32_t property);

@@ -170,10 +170,14 @@ void QmDbDim::Mirror(const CGePoint& a, const CGePoint& b) {
     EditPoints([&](CGePoint& p) { p.Mirror(a, b); });
 }
 
+void QmDbDim::StretchPoints(const CGePoint& by) {
+    for (CGePoint QmDimValue::*point : Points)
+        if (block->selection.InStretchWindow(this->*point)) this->*point = this->*point + by;
+}
+
 void QmDbDim::Stretch(const CGePoint& by) {
-    EditPoints([&](CGePoint& p) {
-        if (block->selection.InStretchWindow(p)) p = p + by;
-    });
+    StretchPoints(by);
+    Edited();
 }
 
 /* Rows. */

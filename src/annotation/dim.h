@@ -111,6 +111,8 @@ protected:
     virtual void StoreText(std::u16string_view value);
     template <class Edit>
     void EditPoints(Edit edit);
+    /// Moves those that lie in a stretch window. The edit is not ended.
+    void StretchPoints(const CGePoint& by);
 
     /* Defined in format.cpp. */
 

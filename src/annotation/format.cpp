@@ -19,12 +19,8 @@ std::u16string QmDbDim::Compose(std::u16string_view number, std::u16string_view 
 
 /// Feet and inches, as in -2'-6.5".
 static std::u16string FormatFeet(double value, const QmDimSettings& set, bool trim, bool keep_zero) {
-    double inches = std::fabs(value);
-    if (set.precision > 0) {
-        // Rounded first: 12 inches are a foot.
-        const double parts = std::pow(10, std::min<int>(set.precision, 8));
-        inches = std::round(inches * parts) / parts;
-    }
+    // Rounded first: 12 inches are a foot.
+    double inches = set.precision > 0 ? KwRound(std::fabs(value), std::min<int>(set.precision, 8)) : std::fabs(value);
     const double feet = std::floor((inches + Hair) / 12);
     inches = std::max(inches - 12 * feet, 0.0);
     if (set.precision <= 0) inches = std::floor(inches + Hair);
@@ -37,7 +33,7 @@ std::u16string QmDbDim::FormatLength(bool keep_zero) const {
     enum { Scientific = 1, Engineering = 3 };
     const QmDimSettings& set = style->set;
     double value = measurement * set.measure_scale;
-    if (set.round_off > 0) value = std::floor(value / set.round_off + 0.5) * set.round_off;
+    if (set.round_off > 0) value = std::floor(value / set.round_off + 0.5 + Hair) * set.round_off;
     const bool trim = set.zeros & 8;
     switch (set.format) {
         case Scientific:
@@ -55,7 +51,7 @@ static std::u16string FormatDms(double degrees, int precision, const QmDimSettin
     if (precision >= 2) {
         // Seconds are rounded, and 60 of them are a minute.
         const double parts = 3600 * std::pow(10, decimals);
-        degrees = std::round(degrees * parts) / parts;
+        degrees = KwRound(degrees * parts, 0) / parts;
     }
     const double whole = std::floor(degrees + Hair);
     std::u16string text = FormatText(u"%.0f\u00B0", whole);

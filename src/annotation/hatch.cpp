@@ -52,7 +52,7 @@ CGePoint QmHatchArea::GetCentroid() const {
 }
 
 void QmHatchArea::AddLoop(const std::vector<CGePoint>& loop) {
-    if (loop.size() < 3 || sizes.size() == INT16_MAX) return;
+    if (loop.size() < 3) return;
     points.insert(points.end(), loop.begin(), loop.end());
     sizes.push_back(static_cast<uint32_t>(loop.size()));
 }
@@ -62,7 +62,8 @@ void QmHatchArea::AddLoop(const std::vector<CGePoint>& loop) {
 bool QmDbHatch::SaveData(CKwStream& stream) const {
     stream.WriteText("Name of hatch pattern", pattern_name);
     // One that only could follow entities has points of its own.
-    stream.WriteInt1("bAssociative", Follows());
+    const bool follows = Follows() && (!Has(EntNeedsUpdate) || FindOutlines().has_value());
+    stream.WriteInt1("bAssociative", follows);
     stream.WriteInt1("Solid fill", solid);
     stream.WriteInt1("Style", style);
     stream.WriteInt1("Pattern type", pattern_type);
@@ -80,7 +81,7 @@ bool QmDbHatch::SaveData(CKwStream& stream) const {
         stream.WriteInt2("Num of dashes in a line", static_cast<int16_t>(line.dash_count));
         for (size_t i = 0; i < line.dash_count; ++i) stream.WriteFloat8("Dash length", line.dashes[i]);
     }
-    if (Follows()) {
+    if (follows) {
         stream.WriteInt2("Number of boundary entities", static_cast<int16_t>(followed.size()));
         for (const QmDbEntity* entity : followed) stream.WriteInt8("Boundary entity", static_cast<int64_t>(entity->id));
         return !stream.HasError();
@@ -131,8 +132,8 @@ bool QmDbHatch::LoadData(CKwStream& stream) {
     SetPatternName(name);
 
     if (associative) {
-        const int32_t count = ReadSmallCount(stream, stream.ReadInt2(), INT16_MAX);
-        for (int32_t i = 0; i < count && !stream.HasError(); ++i) followed_ids.push_back(stream.ReadId());
+        const auto count = static_cast<uint16_t>(stream.ReadInt2());
+        for (uint16_t i = 0; i < count && !stream.HasError(); ++i) followed_ids.push_back(stream.ReadId());
     } else {
         constexpr uint32_t point_size = 16;
         const uint32_t count = stream.ReadCount(point_size);
@@ -143,8 +144,8 @@ bool QmDbHatch::LoadData(CKwStream& stream) {
             points.push_back(point);
         }
         uint64_t left = points.size();
-        const int32_t loops = ReadSmallCount(stream, stream.ReadInt2(), INT16_MAX);
-        for (int32_t i = 0; i < loops && !stream.HasError(); ++i) {
+        const auto loops = static_cast<uint16_t>(stream.ReadInt2());
+        for (uint16_t i = 0; i < loops && !stream.HasError(); ++i) {
             const auto size = static_cast<uint32_t>(stream.ReadInt4());
             if (size > left) stream.SetError();
             left -= size;
@@ -394,33 +395,50 @@ static bool GetOutline(const QmDbEntity& entity, CGeVertexList& outline) {
     }
 }
 
-void QmDbHatch::TakeOutlines() {
-    QmHatchArea area;
-    bool closed = true;
-    for (const QmDbEntity* entity : followed) {
-        CGeVertexList outline;
-        closed &= GetOutline(*entity, outline);
-        std::vector<CGePoint> loop;
-        for (const CGeVertex& vertex : outline.vertices) {
-            loop.push_back(vertex.point);
-            if (vertex.mark != 1 && &vertex != &outline.vertices.back()) continue;
-            // Polylines may repeat their first point.
-            if (entity->kind == EntPolyline && loop.size() > 1 && loop.front() == loop.back()) loop.pop_back();
-            area.AddLoop(loop);
-            loop.clear();
-        }
+/// Adds the loops of a closed shape. False when there are none.
+static bool AddOutline(const QmDbEntity& entity, QmHatchArea& area) {
+    CGeVertexList outline;
+    if (!GetOutline(entity, outline)) return false;
+    const size_t before = area.sizes.size();
+    std::vector<CGePoint> loop;
+    for (const CGeVertex& vertex : outline.vertices) {
+        loop.push_back(vertex.point);
+        if (vertex.mark != 1 && &vertex != &outline.vertices.back()) continue;
+        // Polylines may repeat their first point.
+        if (entity.kind == EntPolyline && loop.size() > 1 && loop.front() == loop.back()) loop.pop_back();
+        area.AddLoop(loop);
+        loop.clear();
     }
-    // What bounds nothing any more leaves the last shape, as when it is erased.
-    if (!closed || area.sizes.empty()) return ForgetBoundary();
-    points = std::move(area.points);
-    sizes = std::move(area.sizes);
+    return area.sizes.size() > before;
 }
 
-bool QmDbHatch::AddBoundaryEntity(QmDbEntity& entity) {
-    CGeVertexList outline;
-    // Files count them with 16 bits.
-    if (entity.block != block || !entity.IsInDrawing() || followed.size() == INT16_MAX || !GetOutline(entity, outline))
-        return false;
+/// Of entities and of loops. Files count them with 16 bits, which others read with a sign.
+constexpr size_t MostInNewHatch = INT16_MAX;
+
+std::optional<QmHatchArea> QmDbHatch::FindOutlines() const {
+    QmHatchArea area;
+    for (const QmDbEntity* entity : followed)
+        if (!AddOutline(*entity, area)) return {};
+    area.sizes.resize(std::min(area.sizes.size(), std::max(MostInNewHatch, followed.size())));
+    return area;
+}
+
+void QmDbHatch::TakeOutlines() {
+    if (std::optional<QmHatchArea> area = FindOutlines()) {
+        points = std::move(area->points);
+        sizes = std::move(area->sizes);
+        return;
+    }
+    // The last shape stays, as when an entity is erased. No event: somebody may be drawing.
+    StopFollowing();
+    MarkModified();
+}
+
+bool QmDbHatch::AddBoundaryEntity(QmDbEntity& entity) { return followed.size() < MostInNewHatch && Follow(entity); }
+
+bool QmDbHatch::Follow(QmDbEntity& entity) {
+    QmHatchArea outline;
+    if (entity.block != block || !entity.IsInDrawing() || !AddOutline(entity, outline)) return false;
     associative = true;
     followed.push_back(&entity);
     block->AddFollower(entity, *this);
@@ -435,7 +453,7 @@ bool QmDbHatch::ResolveIds() {
     const std::vector<uint64_t> ids = std::exchange(followed_ids, {});
     for (const uint64_t id : ids) {
         QmDbEntity* const entity = block->FindEntity(id);
-        if (!entity || !AddBoundaryEntity(*entity)) return false;
+        if (!entity || !Follow(*entity)) return false;
     }
     return !ids.empty();
 }

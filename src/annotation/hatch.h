@@ -5,7 +5,7 @@
 #include "entities/figure.h"
 #include "geometry/box.h"
 
-class CGeVertexList;
+#include <optional>
 
 /// Where a hatch lies.
 struct QmHatchArea : QmHatchLoops {
@@ -50,7 +50,7 @@ public:
     bool ResolveIds() override;
     void ForgetBoundary() override;
     void DropDeleted() override;
-    /// False when it is no closed shape.
+    /// False when it is no closed shape, or there are too many.
     bool AddBoundaryEntity(QmDbEntity& entity);
     bool Follows() const { return !followed.empty(); }
 
@@ -112,6 +112,9 @@ private:
     bool ShowLine(int32_t index);
     void ShowOutline(CDorvaView& view, const CGeInsertLink* chain, bool filled);
     void SetPatternName(std::u16string_view name);
+    bool Follow(QmDbEntity& entity);
+    /// None when an entity no longer bounds anything.
+    std::optional<QmHatchArea> FindOutlines() const;
     void TakeOutlines();
     void StopFollowing();
 };

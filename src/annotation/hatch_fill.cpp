@@ -104,8 +104,9 @@ bool Crossings::Find(const QmHatchLoops& loops, const std::vector<Place>& places
                                                  [](const Place& a, const Place& b) { return a.line < b.line; });
     first = std::ceil(low->line);
     const double lines = std::ceil(high->line) - first;
+    if (lines > most_lines) return false;
     if (!(lines >= 1)) return true;
-    ends.assign(static_cast<size_t>(std::min(lines, most_lines)) + 1, 0);
+    ends.assign(static_cast<size_t>(lines) + 1, 0);
 
     ForEachEdge(loops, places, [&](const Place&, const Place&, size_t begin, size_t end) {
         ++ends[begin];

@@ -131,12 +131,11 @@ bool QmDbDimLinear::PutGrip(int index, const CGePoint& point, double, bool) {
 
 void QmDbDimLinear::Stretch(const CGePoint& by) {
     const QmSelSet& selection = block->selection;
-    const auto is_inside = [&](const CGePoint& point) { return selection.InStretchWindow(point); };
-    // One after the other, they would turn the line on its way.
-    if (is_inside(text_point) && is_inside(def1) && is_inside(def2)) return Move(by);
-    if (selection.InStretchWindow(text_point)) text_point = text_point + by;
-    if (selection.InStretchWindow(def1)) SetDef1(def1 + by);
-    if (selection.InStretchWindow(def2)) SetDef2(def2 + by);
+    const bool moves1 = selection.InStretchWindow(def1), moves2 = selection.InStretchWindow(def2);
+    // All at once: one after the other, they would turn the line on its way.
+    StretchPoints(by);
+    if (moves1) SetDef1(def1);
+    if (moves2) SetDef2(def2);
     Edited();
 }
 

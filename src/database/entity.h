@@ -335,11 +335,14 @@ public:
     /// Defined in entities/.
     bool IntersectSegment(const CGeLine& segment, const CGeRect& box, CGePoint& point) override;
 
+protected:
+    /// Without an event.
+    void MarkModified();
+
 private:
     static inline uint32_t last_version = 0;
 
     QmDbLayer* GetShownLayer(const QmDbEntity& shown) const;
-    void MarkModified();
     uint32_t CountChanges() const;
     void MarkHatches();
     void FireChanged(int32_t property);

@@ -12,13 +12,25 @@ using std::numbers::pi;
 /// Into one turn; defined with the geometry.
 double GeNormalizeAngle(double angle);
 
+double KwRound(double value, int32_t decimals) {
+    // Beyond `exact` there is nothing to round.
+    constexpr double hair = 1e-6, exact = 1e15;
+    const double unit = std::pow(10, decimals), units = std::fabs(value) * unit;
+    return units < exact ? std::copysign(std::floor(units + 0.5 + hair) / unit, value) : value;
+}
+
 std::u16string KwFormatNumber(double value, int32_t precision, bool trim, bool keep_zero, char16_t conversion,
                               char16_t separator) {
     constexpr int32_t most = 8;
     // Adding 0 turns -0 into 0.
-    if (precision <= 0) return FormatText(u"%.0f", std::round(value) + 0.0);
-    const char16_t format[] = {u'%', u'.', u'*', ToLower(conversion), 0};
-    std::u16string text = FormatText(format, std::min(precision, most), value);
+    if (precision <= 0) return FormatText(u"%.0f", KwRound(value, 0) + 0.0);
+    precision = std::min(precision, most);
+    const char16_t form = ToLower(conversion);
+    // Others than "f" count digits from the first one that isn't 0.
+    const bool counts_digits = form != u'f' && std::isnormal(value);
+    const int32_t before = counts_digits ? static_cast<int32_t>(std::floor(std::log10(std::fabs(value)))) : 0;
+    const char16_t format[] = {u'%', u'.', u'*', form, 0};
+    std::u16string text = FormatText(format, precision, KwRound(value, precision - before - (form == u'g')));
     // A negative number that shows as zero is zero.
     if (text.find_first_not_of(u"-0.") == text.find(u'e')) std::erase(text, u'-');
     // Negative exponents have three digits at least, others two.
@@ -62,7 +74,7 @@ static std::u16string FormatDms(double degrees, int32_t precision) {
 
     // Rounded as a whole, so that 59.9 seconds never show as 60.
     const double magnitude = std::abs(degrees);
-    double total = std::round(magnitude * per_degree);
+    double total = KwRound(magnitude * per_degree, 0);
     if (!std::isfinite(total)) return {};
     if (precision > 2 && magnitude < 360 && total == 360 * per_degree) total = 0;
     const double rest = std::fmod(total, per_degree);

@@ -220,7 +220,7 @@ private:
         const struct {
             float upper, lower, bar;
         } places[] = {
-            {third, 0, third / 2},
+            {height + third, 0, height + third / 2},
             {(outer + third) / 2, (outer - third) / 2 - height, outer / 2},
             {outer - height, outer - 2 * height - third, outer - height - third / 2},
         };

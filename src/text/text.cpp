@@ -246,14 +246,10 @@ void QmDbText::Scale(const CGePoint& base, double sx, double sy) {
     position.Scale(base, sx, sy);
     second.Scale(base, sx, sy);
     height = std::fabs(sy) * GetShownHeight();
-    // A negative factor mirrors. Between two points the direction follows from them.
+    // A negative factor mirrors. Between two points, letters never run backward.
     const bool mirrors = (sx < 0) != (sy < 0);
-    if (IsBetweenPoints()) {
-        if (mirrors) upside_down = !upside_down;
-        return Edited();
-    }
-    if (sx < 0) backward = !backward;
-    if (sy < 0) upside_down = !upside_down;
+    if (IsBetweenPoints() ? mirrors : sy < 0) upside_down = !upside_down;
+    if (!IsBetweenPoints() && sx < 0) backward = !backward;
     if (mirrors) rotation = GeNormalizeAngle(-rotation);
     Edited();
 }

@@ -106,8 +106,11 @@ TEST_F(Dimensions, OfAnAngle) {
         EXPECT_GT(Get(lines, 4029) * at.x, 0);
         EXPECT_GT(Get(lines, 4030) * at.y, 0);
     }
-    void* const none = qmBlockAddDimAng2(model, 0, 0, 10, 0, 0, 5, 10, 5, 3, 3, 0.5, nullptr);
+    void* const none = qmBlockAddDimAng2(model, 0, 0, 10, 0, 0, 5, 10, 9, 3, 3, 0.5, nullptr);
+    EXPECT_GT(Get(none, 4003), 0);
+    qmPropPutFloat(none, 4018, 5);
     EXPECT_TRUE(Dim(none).Is(DimDegenerate));
+    EXPECT_EQ(Get(none, 4003), 0) << "its lines are parallel now";
     EXPECT_EQ(qmEntPutGrip(none, 5, 4, 4), 0);
     ExpectNear(Show(none), {10, 0, 10, 5});  // there is something left to pick
 
@@ -246,6 +249,107 @@ TEST_F(Dimensions, StayRightAfterEveryEdit) {
     }
 }
 
+/// What the points of a dimension say, without its help.
+static double MeasurePoints(const QmDbDim& dim) {
+    const QmDimValue& v = dim.GetValue();
+    const CGePoint way = v.def2 - v.def1, along = GeDirFromAngle(v.angle);
+    const auto get_angle = [](const CGePoint& a, const CGePoint& b) {
+        return std::atan2(std::fabs(a.x * b.y - a.y * b.x), a.x * b.x + a.y * b.y);
+    };
+    switch (dim.kind) {
+        case EntDimRot:
+            return std::fabs(way.x * along.x + way.y * along.y);
+        case EntDimAli:
+            return GeDistance(v.def1, v.def2);
+        case EntDimOrd:
+            return dim.Is(DimAlongX) ? v.def1.x : v.def1.y;
+        case EntDimRad:
+            return GeDistance(v.center, v.def1);
+        case EntDimDia:
+            return GeDistance(v.center, v.def1) * 2;
+        default:
+            return dim.Is(DimTwoLines) ? get_angle(v.def1 - v.def3, v.def2 - v.def4)
+                                       : get_angle(v.def1 - v.center, v.def2 - v.center);
+    }
+}
+
+TEST_F(Dimensions, TellWhatIsThereWhateverBecomesOfThem) {
+    void* const inner = qmDrwAddBlock(drawing, u"inner", 1, 2);
+    const auto explode = [&](void* dim, double sx, double sy) {
+        qmBlockClear(inner, nullptr);
+        qmBlockAddClone(inner, dim);
+        void* const reference = qmBlockAddBlockRef(model, inner, 30, 40, 1, 0.7);
+        qmPropPutFloat(reference, 3536, sx);
+        qmPropPutFloat(reference, 3537, sy);
+        EXPECT_EQ(qmEntExplode(reference, 0), 1);
+        return qmBlockGetLastEnt(model);
+    };
+    const auto stretch = [&](void* dim, const CGeRect& window, const CGePoint& by) {
+        Block().selection.stretch_windows = {window};
+        Entity(dim).Stretch(by);
+        return dim;
+    };
+    const auto is_at = [](const CGePoint& p) { return CGeRect(p.x - 0.1, p.y - 0.1, p.x + 0.1, p.y + 0.1); };
+    const CGePoint base(3, 4), axis(5, 11), by(3, -2);
+    const struct {
+        const char* name;
+        double factor;
+        std::function<void*(void*)> edit;
+        std::function<void(CGePoint&)> follow;
+    } cases[] = {
+        {"mirrored", 1, [&](void* dim) { return Entity(dim).Mirror(base, axis), dim; },
+         [&](CGePoint& p) { p.Mirror(base, axis); }},
+        {"scaled", 3, [&](void* dim) { return Entity(dim).Scale(base, 3, 3), dim; },
+         [&](CGePoint& p) { p.Scale(base, 3, 3); }},
+        {"moved by stretching", 1,
+         [&](void* dim) {
+             return stretch(dim, {-1e3, -1e3, 1e3, 1e3}, by);
+         },
+         [&](CGePoint& p) { p = p + by; }},
+        {"exploded", 2, [&](void* dim) { return explode(dim, 2, 2); },
+         [&](CGePoint& p) {
+             p.Scale({1, 2}, 2, 2), p.Rotate({1, 2}, 0.7), p.Move(29, 38);
+         }},
+        {"exploded out of a mirror", 2, [&](void* dim) { return explode(dim, -2, 2); },
+         [&](CGePoint& p) {
+             p.Scale({1, 2}, -2, 2), p.Rotate({1, 2}, 0.7), p.Move(29, 38);
+         }},
+    };
+    for (int turn = 0; turn < 24; ++turn) {
+        const std::vector<void*> sheet = {
+            qmBlockAddDimRot(model, 0, 0, 10, 5, 5, 8, 0.5, nullptr),
+            qmBlockAddDimAli2(model, 0, 0, 10, 5, 5, nullptr),
+            qmBlockAddDimOrd(model, 10, 20, 12, 50, 1, nullptr),
+            qmBlockAddDimOrd(model, 10, 20, 40, 20, 0, nullptr),
+            qmBlockAddDimRad(model, 0, 0, 10, 0, 15, 0, nullptr),
+            qmBlockAddDimDia(model, 0, 0, 10, 0, 15, 0, nullptr),
+            qmBlockAddDimAng(model, 0, 0, 10, 0, 4, 10, 5, 5, 0.1, nullptr),
+            qmBlockAddDimAng2(model, 10, 0, 1, 0, 4, 10, 0.4, 1, 5, 5, 0.1, nullptr),
+        };
+        for (size_t i = 0; i < sheet.size(); ++i) {
+            Entity(sheet[i]).Rotate({2, 1}, turn * Pi / 12);
+            const double size = MeasurePoints(Dim(sheet[i]));
+            EXPECT_NEAR(Get(sheet[i], 4003), size, 1e-9);
+            for (const auto& c : cases) {
+                SCOPED_TRACE(testing::Message() << i << " turned by " << 15 * turn << ", " << c.name);
+                void* const dim = c.edit(qmBlockAddClone(model, sheet[i]));
+                EXPECT_NEAR(Get(dim, 4003), MeasurePoints(Dim(dim)), 1e-9);
+                const bool is_angle = Dim(dim).kind == EntDimAng;
+                if (Dim(dim).kind != EntDimOrd) EXPECT_NEAR(Get(dim, 4003), size * (is_angle ? 1 : c.factor), 1e-9);
+                CGePoint text = Dim(sheet[i]).GetValue().text_point;
+                c.follow(text);
+                ExpectNear(Dim(dim).GetValue().text_point, text, 1e-6);
+            }
+            // One end alone is somewhere else.
+            for (const CGePoint& way : {CGePoint(-5, 3), {4, -6}, {0, 2}}) {
+                void* const dim = qmBlockAddClone(model, sheet[i]);
+                stretch(dim, is_at(Dim(dim).GetValue().def2), way);
+                EXPECT_NEAR(Get(dim, 4003), MeasurePoints(Dim(dim)), 1e-9) << i << " turned by " << 15 * turn;
+            }
+        }
+    }
+}
+
 TEST_F(Dimensions, InFilesAndOtherDrawings) {
     const std::u16string text(300, u'x');
     const std::vector<void*> all = AddAll(model, text.c_str());
@@ -330,4 +434,7 @@ TEST_F(Dimensions, LeadersEndBesideTheirText) {
     qmPropPutFloat(leader, 4513, 3);
     qmEntScale(leader, 0, 0, 2);
     EXPECT_EQ(Get(leader, 4513), 6);
+    qmEntMirror(leader, 0, 0, 0, 1);
+    ExpectNear(GetPoint(leader, 4505), {-20, 10});
+    ExpectNear(GetPoint(leader, 4507), {0, 80});
 }

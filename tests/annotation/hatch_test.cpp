@@ -123,6 +123,8 @@ TEST_F(Hatches, NoPatternHangs) {
                                      u"0,1e300,1e300,1e300,1e300",
                                      u"0,0,0,0,1,0.001,-0.001",
                                      u"1e300,0,0,0,1",
+                                     u"0,0,0,0,1e-300,1,-1\n0,0,0,0,5",
+                                     u"0,0,0,0,1,1e-300,-5",
                                      u"0,0,0,0,1e-5,5,-5",
                                      u"nan,inf,x,-,1"};
     void* const hatch = Add({Square});
@@ -135,6 +137,15 @@ TEST_F(Hatches, NoPatternHangs) {
         }
     }
     EXPECT_LT(std::clock() - start, 10 * CLOCKS_PER_SEC);
+}
+
+TEST_F(Hatches, TooManyLinesAreAFullArea) {
+    void* const hatch = Add({{{0, 0}, {3000, 0}, {3000, 3000}, {0, 3000}}});
+    qmHatchSetPattern(hatch, nullptr, u"0,0,0,0,0.1,100,-20", 1, 0);
+    std::vector<QmDbEntity*> made;
+    Entity(hatch).Explode(made);
+    ASSERT_EQ(made.size(), 1u);
+    EXPECT_EQ(made[0]->kind, EntPolyline);
 }
 
 TEST_F(Hatches, ScaleFitsTheArea) {
@@ -292,6 +303,27 @@ TEST_F(Followers, GoWhereTheirEntitiesGo) {
     EXPECT_EQ(qmPropGetInt(copy, 3639), 73);
 }
 
+TEST_F(Followers, AreSeenInEveryView) {
+    CDorvaView& other = *KwFromHandle<QmDrawing>(drawing, SignDrawing)->views->AddView(u"other", &Block());
+    qmDrwRegenViews(drawing, nullptr);
+    qmEntMove(circle, 100, 0);
+    qmDrwRegenViews(drawing, circle);
+    for (CDorvaView* const shown : {&View(), &other}) {
+        CGeRect box;
+        shown->list.GetEntityExtents(&Entity(hatch), box);
+        EXPECT_NEAR(box.GetCenter().x, 100, 0.1);
+    }
+}
+
+TEST_F(Followers, AreAsDenseAsBeforeWhenTheirShapeIsItself) {
+    qmEntScale(circle, 0, 0, 0.1);
+    qmDrwRegenViews(drawing, nullptr);
+    EXPECT_NEAR(Get(hatch, 3633), 1 / 3.0, 0.001) << "at least three lines";
+    qmEntScale(circle, 0, 0, 10);
+    qmDrwRegenViews(drawing, nullptr);
+    EXPECT_EQ(Get(hatch, 3633), 1);
+}
+
 TEST_F(Followers, KeepTheirShapeWithoutThem) {
     qmEntErase(circle, 1);
     EXPECT_FALSE(IsAssociative());
@@ -346,6 +378,76 @@ TEST_F(Followers, FindThemAgainInAFile) {
     }
 }
 
+TEST_F(Followers, OutlastWhatNoLongerBoundsThem) {
+    const struct {
+        const char* name;
+        std::function<void(void*)> edit;
+    } cases[] = {
+        {"opened", [](void* shape) { qmPropPutBool(shape, 3310, 0); }},
+        {"without corners", [](void* shape) { qmPlineDeleteVer(shape, qmPlineGetFirstVer(shape)); }},
+        {"erased", [](void* shape) { qmEntErase(shape, 1); }},
+    };
+    for (const auto& c : cases)
+        for (const bool is_shown : {false, true}) {
+            SCOPED_TRACE(c.name);
+            qmDrwNew(drawing, u"", nullptr);
+            void* const block = qmDrwGetFirstObject(drawing, 5);
+            void* const shape = qmBlockAddPolyline(block, 0, 1, 0);
+            for (const CGePoint& p : {Square[0], Square[1], Square[2]}) qmPlineAddVer(shape, nullptr, p.x, p.y);
+            qmBlockSelectEnt(block, shape, 1);
+            qmBlockSelectEnt(block, qmBlockAddCircle(block, 50, 0, 5, 0), 1);
+            qmBlockAddHatch(block, nullptr, u"0,0,0,0,1", 1, 0);
+            c.edit(shape);
+            if (is_shown) qmDrwRegenViews(drawing, nullptr);
+            ASSERT_EQ(qmDrwSave(drawing, Path("a.qmd").c_str(), 0, nullptr), 1);
+            ASSERT_EQ(qmDrwLoad(drawing, Path("a.qmd").c_str(), nullptr, nullptr), 1);
+            hatch = qmBlockGetLastEnt(qmDrwGetFirstObject(drawing, 5));
+            ASSERT_EQ(qmPropGetInt(hatch, 3025), EntHatch);
+            EXPECT_EQ(qmPropGetBool(hatch, 3026), 0);
+            EXPECT_EQ(qmPropGetInt(hatch, 3640), 2);
+            EXPECT_FALSE(IsAssociative());
+        }
+}
+
+TEST_F(Followers, NeverAreTooManyForAFile) {
+    constexpr int most = 32767, more = 40000;
+    qmBlockClear(model, nullptr);
+    void* const shape = qmBlockAddPolyline(model, 0, 1, 0);
+    for (const CGePoint& p : {Square[0], Square[1], Square[2]}) qmPlineAddVer(shape, nullptr, p.x, p.y);
+    auto& follower = static_cast<QmDbHatch&>(Entity(qmBlockAddHatch(model, nullptr, nullptr, 1, 0)));
+    ASSERT_TRUE(follower.AddBoundaryEntity(Entity(shape)));
+    ASSERT_EQ(qmDrwSave(drawing, Path("one.qmt").c_str(), 0, nullptr), 1);
+    int taken = 1;
+    while (taken < more && follower.AddBoundaryEntity(Entity(shape))) ++taken;
+    EXPECT_EQ(taken, most);
+
+    // There are files with more. As numbers with a sign, their counts are negative.
+    std::ifstream in(engine.folder / "one.qmt", std::ios::binary);
+    std::string text{std::istreambuf_iterator<char>(in), {}};
+    const size_t count = text.find('\n', text.find("Number of boundary entities")) + 1,
+                 record = text.find('\n', count) + 1;
+    const size_t end = text.find('\n', text.find('\n', record) + 1) + 1;
+    const std::string one = text.substr(record, end - record);
+    std::string all;
+    for (int i = 1; i < more; ++i) all += one;
+    text.insert(record, all);
+    text.replace(count, 1, std::to_string(static_cast<int16_t>(more)));
+    std::ofstream(engine.folder / "many.qmt", std::ios::binary) << text;
+    for (const bool follows : {true, true, false}) {
+        ASSERT_EQ(qmDrwLoad(drawing, Path("many.qmt").c_str(), nullptr, nullptr), 1);
+        hatch = qmBlockGetLastEnt(qmDrwGetFirstObject(drawing, 5));
+        EXPECT_EQ(qmPropGetBool(hatch, 3026), 0);
+        qmDrwRegenViews(drawing, nullptr);
+        EXPECT_EQ(qmPropGetInt(hatch, 3640), more);
+        if (!follows) qmPropPutBool(hatch, 3636, 0);
+        qmDrwSave(drawing, Path("many.qmt").c_str(), 0, nullptr);
+    }
+    ASSERT_EQ(qmDrwLoad(drawing, Path("many.qmt").c_str(), nullptr, nullptr), 1);
+    hatch = qmBlockGetLastEnt(qmDrwGetFirstObject(drawing, 5));
+    EXPECT_FALSE(IsAssociative());
+    EXPECT_EQ(qmPropGetInt(hatch, 3640), more);
+}
+
 TEST_F(Followers, TakeClosedShapesOnly) {
     void* const line = qmBlockAddPolyline(model, 0, 0, 0);
     for (const CGePoint& p : Square) qmPlineAddVer(line, nullptr, p.x, p.y);
@@ -354,6 +456,9 @@ TEST_F(Followers, TakeClosedShapesOnly) {
     for (void* const open :
          {line, arc, qmBlockAddLine(model, 0, 0, 1, 1), qmBlockAddEllipse(model, 0, 0, 3, 2, 0, 0, 1)})
         EXPECT_FALSE(follower.AddBoundaryEntity(Entity(open)));
+    void* const erased = qmBlockAddCircle(model, 0, 0, 1, 0);
+    qmEntErase(erased, 1);
+    EXPECT_FALSE(follower.AddBoundaryEntity(Entity(erased)));
     qmPropPutBool(line, 3310, 1);
     qmPropPutBool(arc, 3250, 1);
     const struct {

@@ -15,10 +15,24 @@ TEST(Units, NumbersKeepWhatMatters) {
         int32_t precision;
         const char16_t* text;
     } cases[] = {
-        {2.5, 3, u"2.5"},   {2, 3, u"2.0"},          {100, 3, u"100.0"},
-        {2, 0, u"2"},       {2.5, 0, u"3"},          {-2.5, 0, u"-3"},
-        {-0.3, 0, u"0"},    {3e9, 0, u"3000000000"}, {1. / 3, 12, u"0.33333333"},
+        {2.5, 3, u"2.5"},
+        {2, 3, u"2.0"},
+        {100, 3, u"100.0"},
+        {2, 0, u"2"},
+        {2.5, 0, u"3"},
+        {-2.5, 0, u"-3"},
+        {-0.3, 0, u"0"},
+        {3e9, 0, u"3000000000"},
+        {1. / 3, 12, u"0.33333333"},
         {-1e-4, 3, u"0.0"},
+        // Half goes away from zero: as it is, written in binary, or after some reckoning.
+        {10.125, 2, u"10.13"},
+        {-20.375, 2, u"-20.38"},
+        {2.675, 2, u"2.68"},
+        {81.0 / 8 - 4e-15, 2, u"10.13"},
+        {10.1249, 2, u"10.12"},
+        {1e8 + 0.125, 2, u"100000000.13"},
+        {1e8 + 0.1, 8, u"100000000.09999999"},
     };
     for (const auto& c : cases) EXPECT_EQ(KwFormatFloat(c.value, c.precision), c.text);
     EXPECT_EQ(KwFormatNumber(1234.5, 2, false, false, u'f', u','), u"1234,50");
@@ -26,8 +40,11 @@ TEST(Units, NumbersKeepWhatMatters) {
     EXPECT_EQ(KwFormatNumber(2e10, 3, true, false, u'e'), u"2e+10");
     EXPECT_EQ(KwFormatNumber(100, 3, true, false, u'g'), u"100");
     EXPECT_EQ(KwFormatFloat(1e300, 8).size(), 303u);
-    for (const auto& [value, text] :
-         {std::pair(150., u"1.500E+02"), {1.5e120, u"1.500E+120"}, {-1.5e-5, u"-1.500E-005"}, {-0., u"0.000E+00"}})
+    for (const auto& [value, text] : {std::pair(150., u"1.500E+02"),
+                                      {1.5e120, u"1.500E+120"},
+                                      {-1.5e-5, u"-1.500E-005"},
+                                      {-0., u"0.000E+00"},
+                                      {9.9995e30, u"1.000E+31"}})
         EXPECT_EQ(KwFormatNumber(value, 3, false, true, u'E'), text);
 }
 

@@ -114,10 +114,11 @@ TEST_F(Letters, FractionsAreStacked) {
         std::vector<double> raised;
         double bar;
     } cases[] = {
-        {u"\\S1/2;", {0.333, 0, 0.1665}, 1},
-        {u"\\S1^2;", {0.333, 0}, 0},
-        {u"\\S12;", {0.333, 0.333}, 0},
-        {u"\\S1#22", {0.333, 0, 0, 0.1665}, 2},
+        // One above the other, with a third of a letter between them.
+        {u"\\S1/2;", {1.333, 0, 1.1665}, 1},
+        {u"\\S1^2;", {1.333, 0}, 0},
+        {u"\\S12;", {1.333, 1.333}, 0},
+        {u"\\S1#22", {1.333, 0, 0, 1.1665}, 2},
         {u"\\H2x;\\A1;\\S1/2;", {0.833, -1.833, 0.5}, 2},
         {u"\\A2;\\S1/2;", {0, -1.333, -0.1665}, 1},
     };
@@ -132,7 +133,7 @@ TEST_F(Letters, FractionsAreStacked) {
     void* const lower = qmBlockGetLastEnt(model);
     void* const upper = qmBlockGetPrevEnt(model, lower);
     EXPECT_EQ(qmBlockGetPrevEnt(model, upper), text);
-    ExpectNear(Show(upper), {0, 0.999, 3, 3.999}, 1e-5);
+    ExpectNear(Show(upper), {0, 3.999, 3, 6.999}, 1e-5);
     ExpectNear(Show(lower), {0, 0, 3, 3}, 1e-5);
 }
 

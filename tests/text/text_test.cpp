@@ -189,6 +189,25 @@ TEST_F(TextEntity, MirroredItKeepsReadingInItsDirection) {
     EXPECT_TRUE(across.GetValue().upside_down);
 }
 
+TEST_F(TextEntity, StaysWhereItStoodInAMirroredReference) {
+    UseOneLetter();
+    CGeInsertLink link;
+    link.insertion = {100, 50};
+    link.SetRotation(0.4);
+    for (const int32_t align : {0, 1, 2, 3, 4, 5, 6, 7, 8, 11, 12})
+        for (const auto& [sx, sy] : {std::pair(2, 2), {-2, 2}, {2, -2}, {-2, -2}}) {
+            SCOPED_TRACE(testing::Message() << align << " scaled by " << sx << ", " << sy);
+            link.scale_x = sx;
+            link.scale_y = sy;
+            QmDbText& text = Text(Add(u"AAA", 10, 20, align, 1, 0.3));
+            text.SetSecondPoint({14, 23});
+            text.Update();
+            QmDbEntity& copy = *text.CloneTransformed(nullptr, &link);
+            copy.Update();
+            ExpectNear(Show(KwToHandle(&copy)), Show(KwToHandle(&text), &link), 1e-9);
+        }
+}
+
 TEST_F(TextEntity, ComesBackFromFiles) {
     for (void* made :
          {Add(u"%%c \u0416", 1, 2, 12, 3, 0.5), qmBlockAddTextWin2(model, u"label", 3, 4, 2, -12, 1.5, 0.25, 0)}) {
