@@ -36,6 +36,13 @@ function(morvelant_folders)
                 <string> <string_view> <unordered_map> <vector> ${own})
             set(first ${folder})
         endif()
+        # Compiled eight at a time, files cost a fraction of what they cost alone: most of it goes into headers. So private
+        # names differ within a folder. Dialogs share their short ones, and X11 has names that others use, too.
+        if(MORVELANT_PCH AND NOT folder STREQUAL "dialogs")
+            set_target_properties(${folder} PROPERTIES UNITY_BUILD ON)
+            list(FILTER sources INCLUDE REGEX "/x11[a-z_]*\\.cpp$")
+            set_source_files_properties(${sources} PROPERTIES SKIP_UNITY_BUILD_INCLUSION ON)
+        endif()
         list(APPEND objects $<TARGET_OBJECTS:${folder}>)
     endforeach()
     set(MORVELANT_OBJECTS ${objects} PARENT_SCOPE)

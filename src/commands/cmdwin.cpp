@@ -23,7 +23,7 @@ class PromptLine : public Control {
     }
 };
 
-const bool Registered = RegisterControl<PromptLine>(u"WClassCmdLine");
+const bool HasPromptLine = RegisterControl<PromptLine>(u"WClassCmdLine");
 
 constexpr char16_t FrameClass[] = u"WClassCmdFrame";
 

@@ -131,7 +131,7 @@ void QmDbEntity::CopyAttribsFrom(const QmDbEntity& source, bool with_flags) {
     color = source.color;
     border_color = source.border_color;
     z = source.z;
-    const uint32_t own = kind == source.kind ? 0 : EntOfKind;
+    const uint32_t own = kind == source.kind ? 0u : uint32_t{EntOfKind};
     if (with_flags) flags = (source.flags & ~own) | (flags & own);
     flags &= ~(EntSelected | EntPickMark | EntHeld);
 }

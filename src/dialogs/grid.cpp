@@ -10,7 +10,7 @@ namespace {
 
 constexpr int EditorId = 102, DragDistance = 4;
 
-const bool Registered = RegisterControl<CKwGrid>(CKwGrid::ClassName);
+const bool HasGrid = RegisterControl<CKwGrid>(CKwGrid::ClassName);
 
 }  // namespace
 

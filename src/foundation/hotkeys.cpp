@@ -42,11 +42,11 @@ void KwSetDefaultHotKeys() {
     CmdAddCtrlHotKey(IdZoomWindow, u'W');
     CmdAddCtrlHotKey(IdSave, u'S');
     CmdAddHotKey(VK_F1, IdHelp);
-    CmdAddHotKey(VK_F1 + 1, IdOrthoOn);     // F2
-    CmdAddHotKey(VK_F1 + 2, IdOsnapOn);     // F3
-    CmdAddHotKey(VK_F1 + 6, IdGridOn);      // F7
-    CmdAddHotKey(VK_F1 + 7, IdPolarOn);     // F8
-    CmdAddHotKey(VK_F1 + 8, IdGridSnapOn);  // F9
+    CmdAddHotKey(VK_F1 + 1, IdOrthoOn);  // F2
+    CmdAddHotKey(VK_F1 + 2, IdOsnapOn);  // F3
+    CmdAddHotKey(VK_F1 + 6, IdGridOn);   // F7
+    CmdAddHotKey(VK_F1 + 7, IdPolarOn);  // F8
+    CmdAddHotKey(VK_F9, IdGridSnapOn);
 }
 
 constinit KwLasting<CKwList> CommandAliasList;

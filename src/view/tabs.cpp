@@ -11,7 +11,7 @@
 #include "view/window.h"
 
 static constexpr char16_t StripClass[] = u"CKwTabsClass";
-static const bool Registered = RegisterControl<QmViewTabs>(StripClass, CS_HREDRAW | CS_DBLCLKS);
+static const bool HasViewTabs = RegisterControl<QmViewTabs>(StripClass, CS_HREDRAW | CS_DBLCLKS);
 
 /* The tabs. */
 

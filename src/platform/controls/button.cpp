@@ -186,6 +186,6 @@ LRESULT Button::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
     return Control::Handle(message, wparam, lparam);
 }
 
-const bool Registered = RegisterControl<Button>(u"BUTTON");
+const bool HasButton = RegisterControl<Button>(u"BUTTON");
 
 }  // namespace

@@ -9,7 +9,6 @@
 namespace {
 
 constexpr int ArrowRoom = 18, EditId = 1001, MostRows = 12, Edges = 4;
-constexpr UINT VK_F4 = VK_F1 + 3;
 
 /// The list tells its field which row was chosen, -1 for none.
 enum { WM_LISTDONE = WM_USER + 1 };
@@ -83,7 +82,7 @@ private:
     LRESULT Handle(UINT message, WPARAM wparam, LPARAM lparam) override;
 };
 
-const bool Registered = RegisterControl<ComboBox>(u"COMBOBOX") && RegisterControl<DropList>(u"ComboLBox", 0);
+const bool HasComboBox = RegisterControl<ComboBox>(u"COMBOBOX") && RegisterControl<DropList>(u"ComboLBox", 0);
 
 // ---- The list
 

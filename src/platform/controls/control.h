@@ -7,7 +7,7 @@
 //             return Control::Handle(message, wparam, lparam);
 //         }
 //     };
-//     const bool Registered = RegisterControl<Lamp>(u"LAMP");
+//     const bool HasLamp = RegisterControl<Lamp>(u"LAMP");
 #pragma once
 
 #include "platform/controls/control_messages.h"

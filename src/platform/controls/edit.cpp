@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr UINT BlinkTime = 530, VK_F4 = VK_F1 + 3;
+constexpr UINT BlinkTime = 530;
 constexpr uintptr_t BlinkTimer = 1;
 constexpr int WheelLines = 3, WheelNotch = 120;
 
@@ -435,6 +435,6 @@ LRESULT Edit::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
     return Control::Handle(message, wparam, lparam);
 }
 
-const bool Registered = RegisterControl<Edit>(u"EDIT", CS_DBLCLKS, IDC_IBEAM);
+const bool HasEdit = RegisterControl<Edit>(u"EDIT", CS_DBLCLKS, IDC_IBEAM);
 
 }  // namespace

@@ -29,6 +29,6 @@ class Label : public Control {
     }
 };
 
-const bool Registered = RegisterControl<Label>(u"STATIC", 0);
+const bool HasLabel = RegisterControl<Label>(u"STATIC", 0);
 
 }  // namespace

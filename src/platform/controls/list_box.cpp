@@ -78,6 +78,6 @@ private:
     }
 };
 
-const bool Registered = RegisterControl<ListBox>(u"LISTBOX");
+const bool HasListBox = RegisterControl<ListBox>(u"LISTBOX");
 
 }  // namespace

@@ -17,6 +17,6 @@ class ScrollBarControl : public Control {
     }
 };
 
-const bool Registered = RegisterControl<ScrollBarControl>(u"SCROLLBAR", 0);
+const bool HasScrollBar = RegisterControl<ScrollBarControl>(u"SCROLLBAR", 0);
 
 }  // namespace

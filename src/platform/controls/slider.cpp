@@ -119,6 +119,6 @@ LRESULT Slider::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
     return Control::Handle(message, wparam, lparam);
 }
 
-const bool Registered = RegisterControl<Slider>(u"msctls_trackbar32");
+const bool HasSlider = RegisterControl<Slider>(u"msctls_trackbar32");
 
 }  // namespace

@@ -52,7 +52,7 @@ private:
     LRESULT Handle(UINT message, WPARAM wparam, LPARAM lparam) override;
 };
 
-const bool Registered = RegisterControl<Tooltip>(u"tooltips_class32", 0);
+const bool HasTooltip = RegisterControl<Tooltip>(u"tooltips_class32", 0);
 
 void Tooltip::Follow(HWND under, UINT message, POINT at) {
     const auto found =

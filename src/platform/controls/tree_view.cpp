@@ -11,7 +11,7 @@ constexpr size_t LongestName = 259;
 constexpr uintptr_t EditTimer = 1;
 constexpr UINT EditDelay = 500;  ///< the second press might be that of a double click
 
-const bool Registered = RegisterControl<TreeView>(TreeView::ClassName);
+const bool HasTreeView = RegisterControl<TreeView>(TreeView::ClassName);
 
 }  // namespace
 

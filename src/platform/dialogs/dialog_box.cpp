@@ -31,7 +31,7 @@ private:
 
 constexpr char16_t ClassName[] = u"#32770";
 constexpr UINT WM_NULL = 0;
-const bool Registered = RegisterControl<DialogWindow>(ClassName);
+const bool HasDialogWindow = RegisterControl<DialogWindow>(ClassName);
 
 DialogWindow* FindDialog(HWND dialog) { return dynamic_cast<DialogWindow*>(Control::Find(dialog)); }
 

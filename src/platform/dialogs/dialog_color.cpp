@@ -76,7 +76,7 @@ private:
     }
 };
 
-const bool Registered = RegisterControl<Palette>(PaletteClass);
+const bool HasPalette = RegisterControl<Palette>(PaletteClass);
 
 /// From light to dark in each column: a grey, then the hues around the circle.
 COLORREF GetPaletteColor(int cell) {

@@ -53,7 +53,7 @@ void DrawIcon(HDC dc, POINT at, bool is_folder) {
     }
 }
 
-const bool Registered = RegisterControl<FileList>(FileList::ClassName);
+const bool HasFileList = RegisterControl<FileList>(FileList::ClassName);
 
 }  // namespace
 

@@ -64,7 +64,7 @@ class MenuWindow : public Control {
 };
 
 constexpr char16_t ClassName[] = u"#32768";
-const bool Registered = RegisterControl<MenuWindow>(ClassName, 0);
+const bool HasMenuWindow = RegisterControl<MenuWindow>(ClassName, 0);
 
 std::u16string_view GetLabel(const MenuItem& item) {
     return std::u16string_view(item.text).substr(0, item.text.find(u'\t'));

@@ -75,7 +75,7 @@ private:
     }
 };
 
-const bool Registered = RegisterControl<Tabs>(u"SysTabControl32", 0);
+const bool HasTabs = RegisterControl<Tabs>(u"SysTabControl32", 0);
 
 // ---- The sheet
 

@@ -66,6 +66,6 @@ class Splitter : public Control {
     }
 };
 
-const bool Registered = RegisterControl<Splitter>(SplitterClass, 0);
+const bool HasSplitter = RegisterControl<Splitter>(SplitterClass, 0);
 
 }  // namespace

@@ -15,7 +15,7 @@
 #include <cstdlib>
 #include <string_view>
 
-static std::string GetFolder(const std::string& path) {
+static std::string GetFolderOf(const std::string& path) {
     const size_t name = path.rfind('/') + 1;
     return name ? path.substr(0, name) : "./";
 }
@@ -98,7 +98,7 @@ int FileDraft::Open(const std::string& path) {
     if (replaces && ((old.st_mode & 0222) == 0 || access(target.c_str(), W_OK) != 0)) return -1;
 
     place = Beside;
-    const std::string folder = GetFolder(target);
+    const std::string folder = GetFolderOf(target);
     RemoveLeftovers(folder);
     int handle = OpenNameless(folder, 0666);
     if (handle >= 0)
@@ -162,7 +162,7 @@ bool FileDraft::Finish(int handle, bool lasting) {
     // Where all files have names, only this may tell that the disk is full.
     if ((lasting || !name.empty()) && fsync(handle) != 0) return false;
     if (name.empty()) {
-        name = GetFolder(target) + MakeName();
+        name = GetFolderOf(target) + MakeName();
         if (linkat(AT_FDCWD, GetOpenFile(handle).c_str(), AT_FDCWD, name.c_str(), AT_SYMLINK_FOLLOW) != 0) {
             name.clear();
             return false;
@@ -173,7 +173,7 @@ bool FileDraft::Finish(int handle, bool lasting) {
     // Of some folders, files of others can be written but not replaced.
     if (rename(name.c_str(), target.c_str()) != 0) return replaces && WriteOver(target, handle);
     name.clear();
-    return !lasting || SyncFolder(GetFolder(target));
+    return !lasting || SyncFolder(GetFolderOf(target));
 }
 
 void FileDraft::Discard() {

@@ -25,12 +25,11 @@ void ForEachName(const std::string& folder, const std::function<void(std::string
     closedir(names);
 }
 
-/// The folder with its separator, so that a name can follow; empty when the path has none.
-static std::string GetFolder(const std::string& path) { return path.substr(0, path.rfind('/') + 1); }
+std::string GetNativeFolder(const std::string& path) { return path.substr(0, path.rfind('/') + 1); }
 
 static std::string FindRegardlessOfCase(const std::string& path) {
     if (path.empty() || Exists(path)) return path;
-    const std::string as_written = GetFolder(path), name = path.substr(as_written.size());
+    const std::string as_written = GetNativeFolder(path), name = path.substr(as_written.size());
     std::string folder = as_written;
     if (folder.find_first_not_of('/') != folder.npos) {
         folder.erase(folder.find_last_not_of('/') + 1);
@@ -59,11 +58,11 @@ std::string NativePath(std::u16string_view path) {
     return bytes.size() < PATH_MAX ? FindRegardlessOfCase(bytes) : bytes;
 }
 
-static std::string GetName(const std::string& path) { return path.substr(GetFolder(path).size()); }
+static std::string GetName(const std::string& path) { return path.substr(GetNativeFolder(path).size()); }
 
 std::string NativeNewPath(std::u16string_view path) {
     const std::string found = NativePath(path), name = GetName(WithSlashes(path));
-    return ToUtf16(GetName(found)) == ToUtf16(name) ? found : GetFolder(found) + name;
+    return ToUtf16(GetName(found)) == ToUtf16(name) ? found : GetNativeFolder(found) + name;
 }
 
 std::u16string GetRealPath(std::u16string_view path) {

@@ -19,6 +19,8 @@
 std::string NativePath(std::u16string_view path);
 /// The same for a file to be written: no other one is taken for it that differs in case.
 std::string NativeNewPath(std::u16string_view path);
+/// The folder with its separator, so that a name can follow; empty when the path has none.
+std::string GetNativeFolder(const std::string& path);
 /// The path with the names that the folders and the file on it really have, as far as they are there.
 std::u16string GetRealPath(std::u16string_view path);
 

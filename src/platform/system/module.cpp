@@ -32,14 +32,12 @@ static void* Open(const std::string& name) {
     return is_file && !IsWhole(name) ? nullptr : dlopen(name.c_str(), RTLD_NOW | RTLD_LOCAL);
 }
 
-static std::string GetFolder(const std::string& path) { return path.substr(0, path.rfind('/') + 1); }
-
 /// Finds libNAME.so. Where its development files are missing, a library is there with a version only.
 static void* OpenByName(const std::string& name) {
     constexpr int highest_version = 9;
     std::string lower = name;
     std::transform(lower.begin(), lower.end(), lower.begin(), [](char c) { return static_cast<char>(ToLower(c)); });
-    for (const std::string& folder : {GetFolder(ToUtf8(GetLibraryPath())), std::string()}) {
+    for (const std::string& folder : {GetNativeFolder(ToUtf8(GetLibraryPath())), std::string()}) {
         for (const std::string& spelled : {lower, name}) {
             const std::string file = folder + "lib" + spelled + ".so";
             void* module = Open(file);
@@ -82,6 +80,6 @@ std::u16string GetLibraryPath() {
     // A program is known by the name it was called by.
     if (file.find('/') == file.npos) return GetProgramPath();
     char folder[PATH_MAX];
-    if (!realpath(GetFolder(file).c_str(), folder)) return ToUtf16(file);
-    return ToUtf16(folder + ('/' + file.substr(GetFolder(file).size())));
+    if (!realpath(GetNativeFolder(file).c_str(), folder)) return ToUtf16(file);
+    return ToUtf16(folder + ('/' + file.substr(GetNativeFolder(file).size())));
 }
