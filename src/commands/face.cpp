@@ -42,7 +42,7 @@ private:
         Stop();
     }
     /// The built-in texts know three.
-    static const char16_t* GetFourth() { return GetOwnText(u"FACE_POINT_4", u"Fourth point:"); }
+    static const char16_t* GetFourth() { return GetOwnText(u"FACE_POINT_4"); }
     std::u16string GetPrompt(const QmCmdStep& asked) const override {
         return asked.number == 4 ? GetFourth() : QmStepCommand::GetPrompt(asked);
     }

@@ -12,7 +12,7 @@
 namespace {
 
 struct Loader {
-    std::u16string_view types;
+    std::u16string types;
     const char16_t *extension, *error;
     /// Null when the file can't be read.
     QmDbEntity* (*load)(QmDbBlock& block, const std::u16string& file);
@@ -51,13 +51,13 @@ void Load(QmWindow& window, const Loader& loader) {
 
 void CmdLoadEcwImage(QmWindow& window) {
     Load(window,
-         {u"All supported file types (*.ecw;*.jp2)|*.ecw;*.jp2|Enhanced Compression Wavelet (*.ecw)|*.ecw|"
-          u"JPEG 2000 (*.jp2)|*.jp2|",
+         {GetOwnText(u"TYPE_SUPPORTED") + std::u16string(u" (*.ecw;*.jp2)|*.ecw;*.jp2|") +
+              u"Enhanced Compression Wavelet (*.ecw)|*.ecw|JPEG 2000 (*.jp2)|*.jp2|",
           u"ecw", u"ECW_CANTOPEN", [](QmDbBlock& block, const std::u16string& file) { return block.AddEcw(file); }});
 }
 
 void CmdLoadTinModel(QmWindow& window) {
-    Load(window, {u"TIN model  (*.tin)|*.tin|", u"tin", u"TIN_CANTOPEN",
+    Load(window, {KwFileType(u"TYPE_TERRAIN", u"tin"), u"tin", u"TIN_CANTOPEN",
                   [](QmDbBlock& block, const std::u16string& file) -> QmDbEntity* {
                       auto tin = std::make_unique<QmDbTIN>(&block, 0);
                       return tin->LoadFile(file, true) ? block.AddEntity(tin.release()) : nullptr;

@@ -99,9 +99,8 @@ private:
     void Write() {
         std::vector<std::u16string> files;
         const bool is_printed = ViewPrint(GetView(), files);
-        for (const std::u16string& file : files)
-            CmdSetPromptText(window, InsertText(GetOwnText(u"PRINT_DONE", u"Printed: %s"), file));
-        if (!is_printed) ViewWndAsk(window, GetOwnText(u"PRINT_ERROR", u"Can not print"), MB_ICONERROR);
+        for (const std::u16string& file : files) CmdSetPromptText(window, InsertText(GetOwnText(u"PRINT_DONE"), file));
+        if (!is_printed) ViewWndAsk(window, GetOwnText(u"PRINT_ERROR"), MB_ICONERROR);
     }
 };
 

@@ -5,10 +5,11 @@
 
 #include <span>
 
-/// A kind of entity: its type code, its name, and how one with default values is made.
+/// A kind of entity: its type code, its name in files and to hosts, the key of what the user reads (see `GetOwnText`), and
+/// how one with default values is made.
 struct QmEntKind {
     QmEntType type;
-    const char16_t* name = nullptr;
+    const char16_t *name = nullptr, *key = nullptr;
     /// Null for a kind that files can have, but that is still missing here.
     QmDbEntity* (*create)(QmDbBlock* block) = nullptr;
 };

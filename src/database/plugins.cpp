@@ -247,8 +247,8 @@ static void AddTypes(const QmPlugin& plugin, std::vector<QmFileType>& types) {
 }
 
 void DbBuildFileFilters(bool with_native) {
-    const QmFileType binary{u"qmd", u"Morvelant drawing  (*.qmd)|*.qmd|"};
-    const QmFileType text{u"qmt", u"Morvelant drawing (text mode)  (*.qmt)|*.qmt|"};
+    const QmFileType binary{u"qmd", {}, u"TYPE_DRAWING"};
+    const QmFileType text{u"qmt", {}, u"TYPE_DRAWING_TEXT"};
     OpenFileTypes->clear();
     SaveFileTypes->clear();
     if (with_native) {

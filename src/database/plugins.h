@@ -57,6 +57,8 @@ int64_t DbGetPluginPreview(const std::u16string& file, void* picture, size_t cap
 /// A file type as the dialogs for opening and saving offer it.
 struct QmFileType {
     std::u16string extension, filter;
+    /// In place of the filter, the key of its name: see `GetOwnText`.
+    const char16_t* key = nullptr;
 };
 extern KwLasting<std::vector<QmFileType>> OpenFileTypes, SaveFileTypes;
 

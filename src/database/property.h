@@ -171,7 +171,6 @@ enum QmPropKind : int32_t {
     PropAssociativity = 7,
     PropState = 8,
     PropRgb = 9,
-    PropPointTypes = 10,
 };
 
 /// "Select Color..." in the lists of colours of the drawing and of entities.

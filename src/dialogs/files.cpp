@@ -37,7 +37,8 @@ static std::u16string ListTypes(const std::vector<QmFileType>& types, size_t fir
     constexpr size_t most = 2040;
     std::u16string list;
     for (size_t i = 1; i <= types.size(); ++i) {
-        const std::u16string& filter = types[GetType(i, first)].filter;
+        const QmFileType& type = types[GetType(i, first)];
+        const std::u16string filter = type.key ? KwFileType(type.key, type.extension) : type.filter;
         if (list.size() + filter.size() > most) break;
         list += filter;
     }

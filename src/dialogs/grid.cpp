@@ -37,6 +37,18 @@ void CKwGrid::SetColumns(std::vector<CKwGridCol> made, int32_t* widths, Find how
     LayOutColumns();
 }
 
+void CKwGrid::Widen(int column) {
+    int longest = 0, others = 0;
+    for (int row = 0; row < static_cast<int>(rows.size()); ++row)
+        longest = std::max<int>(longest, Look::Measure(GetCol(column).GetText(GetRecord(row))).cx);
+    for (const TableColumn& each : columns) others += each.width;
+    RECT client{};
+    GetClientRect(window, &client);
+    int& width = columns[static_cast<size_t>(column)].width;
+    width = std::max(width, std::min<int>(longest + 2 * Indent + 1, client.right - (others - width)));
+    LayOutColumns();
+}
+
 int CKwGrid::FindRowOf(uint64_t id) const {
     const auto found = std::find_if(rows.begin(), rows.end(), [=](const Row& row) { return row.id == id; });
     return id && found != rows.end() ? static_cast<int>(found - rows.begin()) : -1;

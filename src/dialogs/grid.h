@@ -197,6 +197,8 @@ public:
     /// Where keys edit, at first.
     void ChooseColumn(int column);
     void Fill(const std::vector<uint64_t>& ids);
+    /// Makes a column as wide as its longest text, as far as there is room beside the others.
+    void Widen(int column);
     /// Makes a row the current and only marked one. False when there is none with this id.
     bool Select(uint64_t id);
     int GetCount() const { return static_cast<int>(rows.size()); }

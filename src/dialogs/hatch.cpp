@@ -16,7 +16,7 @@ namespace {
 constinit KwRemembered<int32_t> LastChosen;
 
 bool ChooseFile(HWND owner, std::u16string_view folder) {
-    KwFileQuestion question{owner, u"Hatch pattern file  (*.pat)|*.pat|", std::u16string(folder)};
+    KwFileQuestion question{owner, KwFileType(u"TYPE_PATTERNS", u"pat"), std::u16string(folder)};
     question.extension = u"pat";
     if (!KwOpenFileDialog(question)) return false;
     KwEngine().hatch_file = question.file;

@@ -44,8 +44,8 @@ std::vector<Definition> ReadLibrary(std::u16string_view path) {
 /// Where a library was looked for last.
 constinit KwRemembered<std::u16string> LastFolder;
 
-bool ChooseLibrary(HWND owner, std::u16string_view types) {
-    KwFileQuestion question{owner, types, *LastFolder};
+bool ChooseLibrary(HWND owner) {
+    KwFileQuestion question{owner, KwFileType(u"TYPE_LINETYPES", u"lin"), *LastFolder};
     question.extension = u"lin";
     if (!KwOpenFileDialog(question)) return false;
     *LastFolder = question.folder;
@@ -80,7 +80,7 @@ struct Library {
         Read();
     }
     void ChooseFile(DgDialog& dialog) {
-        if (ChooseLibrary(dialog.window, u"Linetype  (*.lin)|*.lin|")) Read();
+        if (ChooseLibrary(dialog.window)) Read();
     }
     bool Accept(DgDialog&) {
         for (const uint64_t id : grid->GetMarked()) chosen.push_back(all[id - 1]);
@@ -108,8 +108,7 @@ bool DgLoadLtypes(HWND owner, QmDrawing& drawing, DgLoaded& loaded) {
                                    {Custom, 105, CKwGrid::ClassName, SIZE{360, 90}, Wide, First,
                                     DgStyle{WS_BORDER | WS_TABSTOP}, DgOpen{&D::Open}, &D::Hear},
                                    {DefaultButton, IDOK, u"DG_OK", &D::Accept}});
-    if (!FileExists(KwEngine().linetype_file) && !ChooseLibrary(owner, u"Linetype pattern file  (*.lin)|*.lin|"))
-        return false;
+    if (!FileExists(KwEngine().linetype_file) && !ChooseLibrary(owner)) return false;
     Library library;
     if (!DgRun(table, library, owner, &drawing)) return false;
 

@@ -111,7 +111,7 @@ struct OptionsDialog {
     void UseProfile(DgDialog& dialog, bool (*ask)(KwFileQuestion&), bool (*use)(std::u16string_view),
                     const char16_t* complaint) {
         KwFileQuestion question{dialog.window,
-                                u"Quenmar profile  (*.qpr)|*.qpr|",
+                                KwFileType(u"TYPE_PROFILE", u"qpr"),
                                 ProfileFolder->empty() ? KwEngine().config_folder : *ProfileFolder,
                                 {}};
         question.extension = u"qpr";

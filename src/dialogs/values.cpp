@@ -40,6 +40,7 @@ void DgValueList::Fill(std::vector<DgValueRow> made) {
     std::vector<uint64_t> ids;
     for (size_t i = 1; i <= rows->size(); ++i) ids.push_back(i);
     grid->Fill(ids);
+    grid->Widen(0);
     if (!ids.empty()) grid->Select(ids.front());
 }
 

@@ -3,8 +3,6 @@
 #include "foundation/lasting.h"
 #include "platform/dialogs/dialog.h"
 
-#include <algorithm>
-
 KwLangPositions LangPositions;
 
 CKwLangStr* KwLangTable::Add(std::u16string_view key, std::u16string_view text) {
@@ -42,12 +40,17 @@ void KwLangAdd(std::u16string_view key, std::u16string_view text) {
     KwCurrentStrings().Add(key, {});
 }
 
+/// Read when it is first needed: messages can come before anybody has started the engine.
+static KwLangTable& GetOwnTexts() {
+    static constinit KwLasting<KwLangTable> own;
+    if (!own->GetFirst()) KwReadTexts(2, [](auto key, auto text) { own->Add(key, text); });
+    return *own;
+}
+
 CKwLangStr* KwLangFindToSet(KwLangTable& table, std::u16string_view key) {
-    static constexpr std::u16string_view own[] = {u"DG_OPEN",     u"DG_FOLDER",   u"DG_FOLDER_UP",
-                                                  u"DG_FILETYPE", u"DG_COL_OWN",  u"DG_COL_KEEP",
-                                                  u"DG_PRN_PDF",  u"PRINT_ERROR", u"FACE_POINT_4"};
     CKwLangStr* const known = table.Find(key);
-    return known || std::find(std::begin(own), std::end(own), key) == std::end(own) ? known : table.Add(key, {});
+    const bool is_own = !known && GetOwnTexts().Find(key) && !KwBuiltInStrings().Find(key);
+    return is_own ? table.Add(key, {}) : known;
 }
 
 const char16_t* KwTranslate(const char16_t* key) {
@@ -57,7 +60,11 @@ const char16_t* KwTranslate(const char16_t* key) {
     return entry ? entry->text.c_str() : key;
 }
 
-const char16_t* TranslateText(const char16_t* key) { return KwTranslate(key); }
+const char16_t* GetOwnText(const char16_t* key) {
+    const char16_t* const text = KwTranslate(key);
+    const CKwLangStr* const own = text == key ? GetOwnTexts().Find(key) : nullptr;
+    return own ? own->text.c_str() : text;
+}
 
 const char16_t* KwGetFormat(const char16_t* key) {
     const char16_t* text = KwTranslate(key);

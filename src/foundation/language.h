@@ -59,7 +59,7 @@ void KwLangReset();
 /// Adds a key to both tables, without looking for it.
 void KwLangAdd(std::u16string_view key, std::u16string_view text);
 /// The entry to translate. Texts of our own (`GetOwnText`) get one with their first translation: the tables begin with the
-/// stated keys alone.
+/// keys that hosts know.
 CKwLangStr* KwLangFindToSet(KwLangTable& table, std::u16string_view key);
 inline CKwLangStr* KwLangFind(const KwLangTable& table, std::u16string_view key) { return table.Find(key); }
 
@@ -75,6 +75,8 @@ std::u16string KwTranslateFormat(const char16_t* key, const Values&... values) {
     return FormatText(KwGetFormat(key), values...);
 }
 
+/// Calls `add(key, text)` for each text of a file that is built in.
+void KwReadTexts(int resource, void (*add)(std::u16string_view key, std::u16string_view text));
 /// Fills both tables with the built-in English texts, and lets the host add its own.
 void KwLoadDefaultStrings();
 

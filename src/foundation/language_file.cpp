@@ -104,15 +104,19 @@ static std::u16string ReadEscapes(std::u16string text) {
     return text;
 }
 
-void KwLoadDefaultStrings() {
-    KwLangReset();
-    std::string_view rest = FindResource("TEXT", 1);
+void KwReadTexts(int resource, void (*add)(std::u16string_view key, std::u16string_view text)) {
+    std::string_view rest = FindResource("TEXT", resource);
     while (!rest.empty()) {
         const std::string_view line = rest.substr(0, rest.find('\n'));
         rest.remove_prefix(std::min(line.size() + 1, rest.size()));
         const size_t tab = line.find('\t');
         if (line.starts_with('#') || tab == line.npos) continue;
-        KwLangAdd(ToUtf16(line.substr(0, tab)), ReadEscapes(ToUtf16(line.substr(tab + 1))));
+        add(ToUtf16(line.substr(0, tab)), ReadEscapes(ToUtf16(line.substr(tab + 1))));
     }
+}
+
+void KwLoadDefaultStrings() {
+    KwLangReset();
+    KwReadTexts(1, KwLangAdd);
     HostEvents.AddStr.Fire();
 }

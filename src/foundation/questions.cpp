@@ -29,6 +29,10 @@ static bool Choose(KwFileQuestion& question, BOOL (*ask)(OPENFILENAMEW*), DWORD 
     return true;
 }
 
+std::u16string KwFileType(const char16_t* key, std::u16string_view extension) {
+    return FormatText(u"%s  (*.%s)|*.%s|", GetOwnText(key), extension, extension);
+}
+
 bool KwOpenFileDialog(KwFileQuestion& question) { return Choose(question, GetOpenFileNameW, OFN_FILEMUSTEXIST); }
 bool KwSaveFileDialog(KwFileQuestion& question) {
     return Choose(question, GetSaveFileNameW, OFN_OVERWRITEPROMPT | OFN_PATHMUSTEXIST);

@@ -7,10 +7,13 @@
 #include "platform/dialogs/dialog.h"
 #include "platform/dialogs/dialog_box.h"
 
+/// "Name  (*.ext)|*.ext|", with a name that `GetOwnText` knows.
+std::u16string KwFileType(const char16_t* key, std::u16string_view extension);
+
 struct KwFileQuestion {
     HWND owner;
     /// Pairs of "name|pattern|".
-    std::u16string_view types;
+    std::u16string types;
     /// Where it begins; later the folder of what was chosen, with its separator.
     std::u16string folder;
     /// What is proposed, and what was chosen: at most 254 characters.

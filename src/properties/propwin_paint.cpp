@@ -118,8 +118,6 @@ std::u16string QmPropWnd::Row::GetText() const {
             const auto rgb = static_cast<KwColor>(choice);
             return FormatText(u"%d, %d, %d", GetRed(rgb), GetGreen(rgb), GetBlue(rgb));
         }
-        case PropPointTypes:
-            return u"Click here";
         default: {
             std::u16string line = value;
             std::replace(line.begin(), line.end(), u'\n', u' ');

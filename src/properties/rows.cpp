@@ -1,6 +1,8 @@
 #include "properties/rows.h"
 
 #include "database/block.h"
+#include "database/kinds.h"
+#include "platform/dialogs/dialog.h"
 #include "properties/tables.h"
 
 #include <algorithm>
@@ -26,7 +28,8 @@ std::vector<QmSelKind> QmSelRows::ListKinds() const {
         if (entity->IsErased()) continue;
         // Neighbours are mostly of the same kind.
         if (last == kinds.end() || last->type != entity->kind) last = find(entity->kind);
-        if (last == kinds.end()) last = kinds.insert(last, {entity->kind, entity->GetTypeName(), 0});
+        if (last == kinds.end())
+            last = kinds.insert(last, {entity->kind, GetOwnText(DbFindKind(entity->kind)->key), 0});
         ++last->count;
     }
     return kinds;

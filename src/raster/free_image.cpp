@@ -2,6 +2,7 @@
 #include "display/dib.h"
 #include "foundation/lasting.h"
 #include "foundation/paths.h"
+#include "platform/dialogs/dialog.h"
 #include "platform/system/files.h"
 #include "platform/system/module.h"
 #include "raster/libraries.h"
@@ -256,7 +257,7 @@ std::u16string ImgOpenFilter() {
         if (patterns != before) all += (all.empty() ? u"" : u";") + std::u16string(patterns);
         before = patterns;
     }
-    return u"All image files|" + all + u'|' + types;
+    return GetOwnText(u"TYPE_IMAGES") + (u'|' + all) + u'|' + types;
 }
 
 const char16_t* ImgSaveExtension() { return GetLibrary() ? u"png" : u"bmp"; }

@@ -190,7 +190,8 @@ bool QmDbRPlan::PutGrip(int index, const CGePoint& point, double, bool) {
 static const QmPropFormat AsDeflection = {
     PropEdit,
     [](const QmPropExchange& value, const QmPropOwner& owner) {
-        return AsOpening.print(value, owner) + (value.real == 0 ? u"" : value.flag ? u" Left" : u" Right");
+        const std::u16string turn = AsOpening.print(value, owner);
+        return value.real == 0 ? turn : turn + u' ' + KwTranslate(value.flag ? u"PROP_LEFT" : u"PROP_RIGHT");
     },
     nullptr,
 };

@@ -44,13 +44,6 @@ bool QmDbTIN::LoadFile(std::u16string_view file, bool embed) {
 
 /// A colour of its own, not one that the drawing uses.
 static const QmPropFormat AsRgb = {PropRgb, PrintLike<AsWhole>, ParseLike<AsWhole>};
-static const QmPropFormat AsModel = {
-    PropPointTypes,
-    [](const QmPropExchange& value, const QmPropOwner&) {
-        return FormatText(u"%lld", reinterpret_cast<uintptr_t>(value.handle));
-    },
-    nullptr,
-};
 
 const QmPropTable<QmDbEntity>& QmDbTIN::GetProps() const {
     using T = QmDbTIN;
@@ -83,7 +76,6 @@ const QmPropTable<QmDbEntity>& QmDbTIN::GetProps() const {
                          {3861, AsRgb, u"PROP_TIN_COLTRI", look(&CTinLook::triangle_index_color), Stored},
                          {3862, AsRgb, u"PROP_TIN_COLTRV", look(&CTinLook::triangle_vector_color), Stored},
                          {3863, AsRgb, u"PROP_TIN_COLISO", look(&CTinLook::isoline_color), Stored},
-                         {3864, AsModel, u"PROP_TIN_PTYPE", model, nullptr, PropRowOnly},
                          {3831, "least X", plan(&CGeRect::xmin)},
                          {3832, "greatest X", plan(&CGeRect::xmax)},
                          {3833, "least Y", plan(&CGeRect::ymin)},

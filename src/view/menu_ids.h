@@ -28,7 +28,6 @@ enum QmMenuId : int32_t {
 
     /* On a reference to a block */
     MenuEditBlock = 32151,
-    MenuEditAttributes = 32152,
 
     MenuFirst = MenuDropGrips,
     MenuLast = 32199

@@ -115,7 +115,6 @@ void AddSelectionItems(const QmWindow& window, HMENU menu, QmDbEntity* only) {
     if (!inserted) return Add(menu, {{IdMakeBlock, u"LMI_CREBLOCK"}});
     window.GetDrawing()->SetActiveBlock(inserted);
     Add(menu, {{MenuEditBlock, u"LMI_EDITBLOCK"}});
-    if (inserted->flags & BlkHasAttributes) Add(menu, {{MenuEditAttributes, u"LMI_EDITATT"}});
 }
 
 }  // namespace

@@ -1,6 +1,15 @@
 #include "foundation/language.h"
+#include "database/kinds.h"
+#include "platform/dialogs/dialog.h"
+
+#include "morvelant.h"
 
 #include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <regex>
 
 namespace {
 
@@ -46,4 +55,31 @@ TEST_F(Language, AFormatIsTranslatedOnlyWhenItTakesTheSameValues) {
         EXPECT_EQ(KwTranslateFormat(u"SELECTED", 2, 5), c.shown) << c.name;
     }
     EXPECT_EQ(KwTranslateFormat(u"NOKEY"), u"NOKEY");
+}
+
+TEST_F(Language, TextsOfOurOwnAreTranslatedToo) {
+    EXPECT_EQ(GetOwnText(u"DG_FOLDER"), Text(u"Folder"));
+    EXPECT_EQ(GetOwnText(u"DG_OK"), Text(u"OK")) << "before the engine has started";
+    EXPECT_EQ(qmStrSet(u"DG_FOLDER", u"Ordner"), 1);
+    EXPECT_EQ(GetOwnText(u"DG_FOLDER"), Text(u"Ordner"));
+    EXPECT_EQ(qmStrSet(u"DG_FOLDER", u""), 1);
+    EXPECT_EQ(GetOwnText(u"DG_FOLDER"), Text(u"Folder"));
+    EXPECT_EQ(qmStrSet(u"DG_NOWHERE", u"x"), 0);
+
+    KwLoadDefaultStrings();
+    for (const QmEntKind& kind : DbGetKinds()) EXPECT_NE(GetOwnText(kind.key), Text(kind.key));
+    // Also those that hardly anybody ever sees.
+    const std::regex call("GetOwnText\\(u\"(\\w+)\"|KwFileType\\(u\"(\\w+)\"");
+    size_t count = 0;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(TEST_DATA "/../../src")) {
+        if (!file.is_regular_file()) continue;
+        std::ifstream stream(file.path());
+        const std::string code{std::istreambuf_iterator<char>(stream), {}};
+        for (std::sregex_iterator at(code.begin(), code.end(), call), end; at != end; ++at, ++count) {
+            const std::string name = (*at)[1].str() + (*at)[2].str();
+            const Text key(name.begin(), name.end());
+            EXPECT_NE(GetOwnText(key.c_str()), key) << name << " is not in resources/own.txt";
+        }
+    }
+    EXPECT_GT(count, 20u);
 }

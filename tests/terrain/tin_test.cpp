@@ -273,7 +273,7 @@ TEST_F(Terrain, IsShownAsFarAsItGoes) {
     qmTinAddPoint(tin, 0, 30, 5, 1);
     ExpectNear(Show(tin), {0, 0, 30, 10});
     EXPECT_EQ(Get(tin, 3832), 30);
-    EXPECT_EQ(Entity(tin).GetPropCount(), 21);
+    EXPECT_EQ(Entity(tin).GetPropCount(), 20);
     // In a call of a host's callback, the handles of what is deleted are dead at once.
     EXPECT_EQ(qmBlockAddClone(model, tin), nullptr);
 }

@@ -7,10 +7,9 @@
 #include <string>
 #include <string_view>
 
-/// A text of our own by its key in the language files, or in English where they have none. The first is defined in
-/// foundation/ and answers the key itself then.
-const char16_t* TranslateText(const char16_t* key);
-const char16_t* GetOwnText(const char16_t* key, const char16_t* english);
+/// A text by its key in resources/own.txt: in the user's language, or in English where that has none. Defined in
+/// foundation/. A key that is not there is shown as it is.
+const char16_t* GetOwnText(const char16_t* key);
 /// Puts something in place of the first "%s".
 std::u16string InsertText(std::u16string_view text, std::u16string_view what);
 

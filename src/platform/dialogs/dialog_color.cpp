@@ -179,24 +179,24 @@ intptr_t Chooser::Handle(HWND window, UINT message, WPARAM wparam, LPARAM lparam
 DialogTemplate MakeChooser() {
     using enum ControlKind;
     const auto beside = DialogItem::Beside;
-    return {.title = GetOwnText(u"DG_COLOR", u"Select Color"),
+    return {.title = GetOwnText(u"DG_COLOR"),
             .items = {{Box},
                       {Custom, PaletteId, PaletteClass, {Columns * Pitch, Rows * Pitch}},
-                      {Label, 0, GetOwnText(u"DG_COL_OWN", u"Own colors")},
+                      {Label, 0, GetOwnText(u"DG_COL_OWN")},
                       {Custom, OwnId, PaletteClass, {Columns * Pitch, Pitch}},
                       {End},
                       {Box, 0, u"", {}, beside},
                       {Picture, SwatchId, u"", {120, 48}},
-                      {Label, 0, GetOwnText(u"COLOR_RED", u"Red")},
+                      {Label, 0, GetOwnText(u"COLOR_RED")},
                       {Edit, RedId, u"", {6}},
-                      {Label, 0, GetOwnText(u"COLOR_GREEN", u"Green")},
+                      {Label, 0, GetOwnText(u"COLOR_GREEN")},
                       {Edit, RedId + 1, u"", {6}},
-                      {Label, 0, GetOwnText(u"COLOR_BLUE", u"Blue")},
+                      {Label, 0, GetOwnText(u"COLOR_BLUE")},
                       {Edit, RedId + 2, u"", {6}},
-                      {Button, KeepId, GetOwnText(u"DG_COL_KEEP", u"Add to own colors")},
+                      {Button, KeepId, GetOwnText(u"DG_COL_KEEP")},
                       {End},
-                      {DefaultButton, IDOK, GetOwnText(u"DG_OK", u"OK")},
-                      {Button, IDCANCEL, GetOwnText(u"DG_CANCEL", u"Cancel")}}};
+                      {DefaultButton, IDOK, GetOwnText(u"DG_OK")},
+                      {Button, IDCANCEL, GetOwnText(u"DG_CANCEL")}}};
 }
 
 }  // namespace

@@ -132,14 +132,13 @@ bool FileDialog::Accept(std::u16string path, HWND owner) {
                               ? FileExists(path)
                               : !(dialog.Flags & OFN_PATHMUSTEXIST) || IsFolder(GetFolder(path));
     if (!is_there || path.size() >= dialog.nMaxFile) {
-        const char16_t* const complaint = purpose == Purpose::Save
-                                              ? GetOwnText(u"APP_CANT_SAVE_FILE", u"Can't save file\n%s")
-                                              : GetOwnText(u"APP_CANT_OPEN_FILE", u"Can't open file\n%s");
+        const char16_t* const complaint =
+            purpose == Purpose::Save ? GetOwnText(u"APP_CANT_SAVE_FILE") : GetOwnText(u"APP_CANT_OPEN_FILE");
         MessageBoxW(owner, InsertText(complaint, path).c_str(), dialog.lpstrTitle, MB_ICONWARNING);
         return false;
     }
     if (dialog.Flags & OFN_OVERWRITEPROMPT && FileExists(path)) {
-        const char16_t* const question = GetOwnText(u"APP_FILE_EXIST", u"The file\n%s\nis already exist, overwrite?");
+        const char16_t* const question = GetOwnText(u"APP_FILE_EXIST");
         if (MessageBoxW(owner, InsertText(question, path).c_str(), dialog.lpstrTitle, MB_YESNO | MB_ICONWARNING) !=
             IDYES)
             return false;
@@ -153,14 +152,14 @@ bool FileDialog::Accept(std::u16string path, HWND owner) {
 DialogTemplate FileDialog::Make() const {
     using enum ControlKind;
     const bool folders = purpose == Purpose::Folder;
-    const char16_t* const ok = folders                    ? GetOwnText(u"DG_OK", u"OK")
-                               : purpose == Purpose::Open ? GetOwnText(u"DG_OPEN", u"Open")
-                                                          : GetOwnText(u"DG_OPT_SAVE", u"Save");
+    const char16_t* const ok = folders                    ? GetOwnText(u"DG_OK")
+                               : purpose == Purpose::Open ? GetOwnText(u"DG_OPEN")
+                                                          : GetOwnText(u"DG_OPT_SAVE");
     DialogTemplate made{0, dialog.lpstrTitle ? dialog.lpstrTitle : u"", {}, true};
     if (made.title.empty()) made.title = ok;
-    made.items = {{Label, 0, GetOwnText(u"DG_FOLDER", u"Folder")},
+    made.items = {{Label, 0, GetOwnText(u"DG_FOLDER")},
                   {Edit, FolderId, u"", {}, DialogItem::Usual, true},
-                  {Button, UpId, GetOwnText(u"DG_FOLDER_UP", u"Up"), {}, DialogItem::Beside},
+                  {Button, UpId, GetOwnText(u"DG_FOLDER_UP"), {}, DialogItem::Beside},
                   {Custom,
                    ListId,
                    FileList::ClassName,
@@ -171,15 +170,15 @@ DialogTemplate FileDialog::Make() const {
     if (dialog.preview)
         made.items.push_back({Picture, PreviewId, u"", {ListHeight + 1, ListHeight + 1}, DialogItem::Beside});
     if (!folders) {
-        made.items.push_back({Label, 0, GetOwnText(u"DG_DPR_FILENAME", u"File name")});
+        made.items.push_back({Label, 0, GetOwnText(u"DG_DPR_FILENAME")});
         made.items.push_back({Edit, NameId, u"", {}, DialogItem::Usual, true});
     }
     if (!types.empty()) {
-        made.items.push_back({Label, 0, GetOwnText(u"DG_FILETYPE", u"File type")});
+        made.items.push_back({Label, 0, GetOwnText(u"DG_FILETYPE")});
         made.items.push_back({Choice, TypeId, u"", {}, DialogItem::Beside, true});
     }
     made.items.push_back({DefaultButton, IDOK, ok});
-    made.items.push_back({Button, IDCANCEL, GetOwnText(u"DG_CANCEL", u"Cancel")});
+    made.items.push_back({Button, IDCANCEL, GetOwnText(u"DG_CANCEL")});
     return made;
 }
 
@@ -240,8 +239,8 @@ void FileDialog::Draw(const DRAWITEMSTRUCT& item) const {
     const RECT& rect = item.rcItem;
     Look::DrawBox(item.hDC, rect, Look::Face, Look::SoftLine);
     const int line = Look::GetLineHeight(), edge = (line + 3) / 3;
-    Look::DrawLine(item.hDC, {rect.left, rect.top, rect.right, rect.top + line + edge},
-                   GetOwnText(u"DG_OF_PREVIEW", u"Preview"), Look::Text, DT_CENTER);
+    Look::DrawLine(item.hDC, {rect.left, rect.top, rect.right, rect.top + line + edge}, GetOwnText(u"DG_OF_PREVIEW"),
+                   Look::Text, DT_CENTER);
     const FileInfo* const entry = GetList().GetChosen();
     if (!entry || entry->is_folder) return;
     const RECT inside{rect.left + edge, rect.top + 3 * edge, rect.right - edge, rect.bottom - 2 * edge};

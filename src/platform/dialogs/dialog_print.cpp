@@ -59,20 +59,19 @@ static intptr_t HandlePaper(HWND dialog, UINT message, WPARAM wparam, LPARAM lpa
 
 static bool ChoosePaper(HWND owner, const PrinterPapers& offered, ChosenPaper& choice) {
     using enum ControlKind;
-    DialogTemplate made{.title = GetOwnText(u"DG_PRN_DEVICE", u"Printer"),
-                        .items = {{Label, 0, GetOwnText(u"DG_PRN_PDF", u"Prints into a PDF file.")}}};
+    DialogTemplate made{.title = GetOwnText(u"DG_PRN_DEVICE"), .items = {{Label, 0, GetOwnText(u"DG_PRN_PDF")}}};
     if (!offered.papers.empty()) {
         size_t letters = 0;
         for (const PrinterPaper& paper : offered.papers) letters = std::max(letters, paper.name.size());
-        made.items.push_back({Label, 0, GetOwnText(u"DG_PRN_PAPERSIZE", u"Paper size :")});
+        made.items.push_back({Label, 0, GetOwnText(u"DG_PRN_PAPERSIZE")});
         made.items.push_back({Choice, PaperList, {}, {static_cast<LONG>(letters), 0}});
     }
-    made.items.insert(made.items.end(), {{Group, 0, GetOwnText(u"DG_PG_ORIENT", u"Orientation")},
-                                         {Radio, Upright, GetOwnText(u"DG_PRN_BOOK", u"Book")},
-                                         {Radio, Lying, GetOwnText(u"DG_PRN_ALBUM", u"Album")},
+    made.items.insert(made.items.end(), {{Group, 0, GetOwnText(u"DG_PG_ORIENT")},
+                                         {Radio, Upright, GetOwnText(u"DG_PRN_BOOK")},
+                                         {Radio, Lying, GetOwnText(u"DG_PRN_ALBUM")},
                                          {End},
-                                         {DefaultButton, IDOK, GetOwnText(u"DG_OK", u"OK")},
-                                         {Button, IDCANCEL, GetOwnText(u"DG_CANCEL", u"Cancel")}});
+                                         {DefaultButton, IDOK, GetOwnText(u"DG_OK")},
+                                         {Button, IDCANCEL, GetOwnText(u"DG_CANCEL")}});
     Question question{offered, choice};
     if (RunDialog(made, owner, HandlePaper, reinterpret_cast<LPARAM>(&question), false) != IDOK) return false;
     choice = question.choice;

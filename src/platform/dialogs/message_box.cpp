@@ -28,13 +28,13 @@ const std::vector<int>& GetButtons(UINT type) {
 const char16_t* GetLabel(int id) {
     switch (id) {
         case IDYES:
-            return GetOwnText(u"DG_YES", u"Yes");
+            return GetOwnText(u"DG_YES");
         case IDNO:
-            return GetOwnText(u"DG_NO", u"No");
+            return GetOwnText(u"DG_NO");
         case IDCANCEL:
-            return GetOwnText(u"DG_CANCEL", u"Cancel");
+            return GetOwnText(u"DG_CANCEL");
     }
-    return GetOwnText(u"DG_OK", u"OK");
+    return GetOwnText(u"DG_OK");
 }
 
 /// A triangle warns; all else is round. The sign inside tells it without colour.

@@ -212,9 +212,9 @@ bool Sheet::Run(HWND owner) {
     const SIZE room{std::max<int>(largest.cx - 2 * Look::Edge, titles), GetTabsHeight() + largest.cy - Look::Edge};
     DialogTemplate sheet{made.pages[start].made.number, made.title, {}, false};
     sheet.items = {{Custom, TabsId, u"SysTabControl32", room},
-                   {DefaultButton, IDOK, GetOwnText(u"DG_OK", u"OK")},
-                   {Button, IDCANCEL, GetOwnText(u"DG_CANCEL", u"Cancel")}};
-    if (made.has_help) sheet.items.push_back({Button, HelpId, GetOwnText(u"DG_HELP", u"Help")});
+                   {DefaultButton, IDOK, GetOwnText(u"DG_OK")},
+                   {Button, IDCANCEL, GetOwnText(u"DG_CANCEL")}};
+    if (made.has_help) sheet.items.push_back({Button, HelpId, GetOwnText(u"DG_HELP")});
     const auto procedure = [](HWND dialog, UINT message, WPARAM wparam, LPARAM lparam) -> intptr_t {
         if (message == WM_INITDIALOG) SetWindowLongPtrW(dialog, DWLP_USER, lparam);
         Sheet* const sheet = reinterpret_cast<Sheet*>(GetWindowLongPtrW(dialog, DWLP_USER));
