@@ -73,8 +73,6 @@ void QmStepCommand::Refuse() {
 
 std::u16string QmStepCommand::GetPrompt(const QmCmdStep& asked) const { return KwTranslate(asked.prompt); }
 
-/* What is meant for another block means nothing to what the command works on. */
-
 bool QmStepCommand::OnText(std::u16string_view text) {
     if (!CanGoOn()) return Stop(), false;
     const QmCmdStep* asked = GetStep();

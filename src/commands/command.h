@@ -196,7 +196,8 @@ protected:
     /// Says that the value makes no sense, and asks again.
     void Refuse();
 
-    /// Whether there is still what the command works on. A host may have ended it from any callback.
+    /// Whether there is still what the command works on, in the block that the window shows. Else it ends with the next
+    /// input. A host may have ended it from any callback.
     virtual bool CanGoOn() const { return window.GetBlock(); }
 
     /// There while one of the command's own functions begins.

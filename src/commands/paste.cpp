@@ -85,7 +85,7 @@ void Paste::Finish() {
             entity->SetHeld(false);
         }
         if (!stays) CmdRecord(space, {.vanished = held});
-        space.UnselectAll();
+        if (!space.IsGone()) space.UnselectAll();
     }
     ViewWndRedraw(window);
     ViewWndSetFocus(window);

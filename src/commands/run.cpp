@@ -177,7 +177,11 @@ public:
         window.select_state = SelectNothing;
         command.done = false;
     }
-    ~CommandRun() { innermost = around; }
+    ~CommandRun() {
+        innermost = around;
+        // Memory has run out.
+        if (recording) window.command = nullptr;
+    }
     CommandRun(const CommandRun&) = delete;
 
     void Loop();

@@ -107,6 +107,7 @@ void QmDbEntity::SetHeld(bool on) {
     SetFlag(EntHeld, on);
     // What it refers to is in use, or no longer.
     ++block->drawing->change_count;
+    block->ForgetContents();
 }
 
 /* Copies. */

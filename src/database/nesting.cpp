@@ -20,7 +20,7 @@ QmBlockContents& QmDbBlock::GetContents() const {
     auto& insertions = contents->insertions;
     std::unordered_map<const QmDbBlock*, size_t> places;
     for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) {
-        const bool is_seen = !entity->IsErased();
+        const bool is_seen = entity->IsSeen();
         if (QmDbBlock* inserted = entity->GetReferencedBlock()) {
             const size_t place = places.try_emplace(inserted, insertions.size()).first->second;
             if (place == insertions.size()) insertions.push_back({inserted, 0});

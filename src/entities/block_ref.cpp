@@ -105,7 +105,7 @@ QmDbAttrib* QmDbBlockRef::FindDefinition(std::u16string_view tag) const {
     if (!HasAttributes()) return nullptr;
     for (QmDbEntity* entity : inserted->GetContents().attributes) {
         auto* definition = static_cast<QmDbAttrib*>(entity);
-        if (!definition->IsErased() && EqualNoCase(definition->tag, tag)) return definition;
+        if (definition->IsInDrawing() && EqualNoCase(definition->tag, tag)) return definition;
     }
     return nullptr;
 }
@@ -139,7 +139,7 @@ void QmDbBlockRef::SyncAttribs(bool record) {
     // The host may hear of changes and delete what it likes.
     if (HasAttributes())
         for (const QmDbEntity* entity : std::vector(inserted->GetContents().attributes)) {
-            if (entity->IsGone() || entity->IsErased()) continue;
+            if (entity->IsGone() || !entity->IsInDrawing()) continue;
             const auto& definition = static_cast<const QmDbAttrib&>(*entity);
             QmDbAttrib* attrib = FindAttrib(definition.tag);
             attrib ? attrib->Follow(definition, record) : void(attrib = AddAttribFromDef(definition));
@@ -382,7 +382,7 @@ static bool FindSnapPoint(const QmDbBlockRef& reference, QmSnapRequest& request,
     if (!request.base_valid || std::fabs(value.scale_x) != std::fabs(value.scale_y))
         inner.modes &= ~uint32_t{SnapPerpendicular | SnapTangent};
     for (QmDbEntity* entity = inserted->GetFirst(); entity; entity = entity->GetNext()) {
-        if (entity->IsErased() || !entity->IsShown()) continue;
+        if (!entity->IsSeen() || !entity->IsShown()) continue;
         QmSnapRequest asked = inner;
         if (!(entity->kind == EntBlockRef ? FindSnapPoint(static_cast<QmDbBlockRef&>(*entity), asked, level + 1)
                                           : entity->GetSnapPoint(asked)))
@@ -425,7 +425,7 @@ void QmDbBlockRef::RegenFrame(CDorvaView& view, const CGeInsertLink& link) {
     bool any = false;
     QmGrip grip;
     for (const QmDbEntity* entity = inserted->GetFirst(); entity; entity = entity->GetNext())
-        for (int i = 0; i < most && !entity->IsErased() && entity->GetGrip(i, grip); ++i) {
+        for (int i = 0; i < most && entity->IsSeen() && entity->GetGrip(i, grip); ++i) {
             if (!any) box = CGeRect(grip.point, grip.point);
             box.AddPoint(grip.point);
             any = true;

@@ -70,6 +70,35 @@ TEST_F(InPlace, GripsAreDragged) {
     EXPECT_EQ(Int(model, Selected), 0);
 }
 
+TEST_F(InPlace, UndoPutsBackOnlyTheGripWhereSomethingElseHasChanged) {
+    void* const circle = qmBlockAddCircle(model, 60, 60, 20, 0);
+    void* const chain = qmBlockAddPolyline(model, 0, 0, 0);
+    for (const double at : {140.0, 180.0, 220.0}) qmPlineAddVer(chain, nullptr, at, at == 180 ? 100 : 60);
+    Show();
+    const auto drag = [&](void* entity, int x, int y) {
+        qmBlockUnselect(model);
+        qmBlockSelectEnt(model, entity, 1);
+        ClickAndRest(x, y);
+        ClickAndRest(x + 20, y);
+    };
+    drag(circle, 60, 60);
+    ASSERT_EQ(Real(circle, 3201), 80);
+    qmPropPutFloat(circle, 3204, 7);
+    qmWndExeCommand(window, 304, 0);
+    EXPECT_EQ(Real(circle, 3201), 60);
+    EXPECT_EQ(Real(circle, 3204), 7) << "typed behind it";
+    qmWndExeCommand(window, 305, 0);
+    EXPECT_EQ(Real(circle, 3201), 80);
+    EXPECT_EQ(Real(circle, 3204), 7);
+
+    drag(chain, 140, 60);
+    ASSERT_EQ(Real(qmPlineGetFirstVer(chain), 5001), 160);
+    qmPlineAddVer(chain, nullptr, 230, 20);
+    qmWndExeCommand(window, 304, 0);
+    EXPECT_EQ(Int(chain, 3302), 4) << "a chain with other vertices stays as it is";
+    EXPECT_EQ(Real(qmPlineGetFirstVer(chain), 5001), 160);
+}
+
 TEST_F(InPlace, GripsMayGoWhileTheyAreDragged) {
     const std::pair<const char*, std::function<void()>> ends[] = {
         {"unselected", [this] { qmBlockUnselect(model); }},

@@ -118,6 +118,16 @@ TEST_F(Draws, Arcs) {
     });
 }
 
+TEST_F(Draws, ArcsWhoseAnglesDontCountFromTheBase) {
+    constexpr int32_t sweep = 3236;
+    constexpr double right = 1.5707963267948966;
+    qmPropPutFloat(drawing, 427, right);
+    Check({{"centre and angle", 209, 3, "10,0 0,0 90", {{sweep, right}}},
+           {"the ends and an angle", 209, 5, "10,0 0,10 90", {{sweep, right}}}});
+    qmPropPutBool(drawing, 428, 1);
+    Check({{"clockwise", 209, 9, "0,0 10,0 90", {{sweep, -right}}}});
+}
+
 TEST_F(Draws, Rectangles) {
     constexpr int32_t x = 3371, y = 3372, width = 3374, height = 3375, angle = 3376, corner = 3377;
     Check({
@@ -338,6 +348,7 @@ TEST_F(Draws, PointsFacesAndCentres) {
     Run(245, 1, "0,0 10,0 10,10");
     Run(245, 2, "0,0 10,0 10,10 0,10");
     EXPECT_EQ(Count(), 4);
+    EXPECT_NE(GetText(history).find("Fourth point: 0,10"), std::string::npos) << GetText(history);
     Run(245, 1, "0,0 10,0 esc");
     EXPECT_EQ(Count(), 4);
     Run(243, 0, "0,0 10,0 10,10 esc");

@@ -1,4 +1,5 @@
 #include "commands/make_block.h"
+#include "database/leaving.h"
 #include "foundation/options.h"
 #include "tests/entities/scene.h"
 
@@ -250,6 +251,14 @@ TEST_F(Undo, ForgetsTheStepsOfDeletedEntities) {
     EXPECT_EQ(Get(b, 3121), 0);
     qmBlockClear(model, nullptr);
     EXPECT_FALSE(Block().Redo());
+
+    void *const kept = Line(0, 0, 1, 0), *const gone = Line(0, 1, 1, 1);
+    qmBlockSelectEnt(model, gone, 1);
+    Select({kept, gone});
+    qmBlockSelErase(model);
+    DbWithdraw(*KwFromHandle<QmDbEntity>(gone, TagEntity));
+    EXPECT_TRUE(Block().Undo()) << "what is left of the step";
+    ExpectErased({{kept, false}});
 }
 
 TEST_F(Undo, KeepsApartWhatWasExplodedAndItsParts) {
