@@ -189,7 +189,9 @@ void ViewWndRedraw(QmWindow& window) {
 
 void ViewWndCatchUp(QmWindow& window) {
     window.view->UpdateTransform();
-    if (window.ShowsItsBlock() && window.painted.box == window.view->visible_box) return;
+    const bool is_current = window.ShowsItsBlock() && window.painted.box == window.view->visible_box;
+    // What nobody sees is never painted.
+    if (is_current || !IsWindowVisible(window.hwnd)) return;
     ViewWndShowScrollBars(window);
     ViewWndRedraw(window);
     UpdateWindow(window.hwnd);
