@@ -238,6 +238,20 @@ TEST_F(Intersections, OfArcsInPolylinesAreExact) {
     expect_on(Find(rect, qmBlockAddLine(model, 0, 0, 9, 9)), 1, {1, 1}, 3);
 }
 
+TEST_F(Intersections, CountAtBothEndsOfAnArc) {
+    const double quarter = std::tan(pi / 8);
+    void* const arcs[] = {qmBlockAddArc(model, 0, 0, 20, 0, pi / 2), qmBlockAddArc(model, 0, 0, 20, pi / 2, -pi / 2),
+                          qmBlockAddEllipse(model, 0, 0, 20, 20, 0, 0, pi / 2),
+                          Polyline(false, {{{20, 0}, quarter}, {{0, 20}}})};
+    void *const across = qmBlockAddLine(model, 9, 0, 29, 0), *const up = qmBlockAddLine(model, 0, 9, 0, 29);
+    for (void* const arc : arcs)
+        for (const auto& [line, end] : {std::pair(across, CGePoint(20, 0)), {up, {0, 20}}})
+            for (const std::vector<CGePoint>& found : {Find(arc, line), Find(line, arc)}) {
+                ASSERT_EQ(found.size(), 1u);
+                ExpectNear(found[0], end);
+            }
+}
+
 TEST_F(Intersections, OfSlicesAreThoseOfTheirOutline) {
     void *const arc = qmBlockAddArc(model, 0, 0, 5, 0, pi / 2), *const across = qmBlockAddLine(model, -1, 3, 9, 3);
     void* const oval = qmBlockAddEllipse(model, 0, 0, 5, 5, 0, 0, pi / 2);
