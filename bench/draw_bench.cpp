@@ -33,6 +33,9 @@ struct Scene {
     }
     void Paint() {
         ViewWndRedraw(window);
+        Rest();
+    }
+    static void Rest() {
         for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) DispatchMessageW(&message);
     }
 };
@@ -71,6 +74,30 @@ int main() {
             },
             101);
         scene.pline.Finish();
+    }
+    for (const GePlineFit fit : {FitBulge, FitSpline}) {
+        Scene scene(host);
+        auto& contour = static_cast<QmDbPolyline&>(*scene.model.AddPolyline(fit, false, false));
+        for (int i = 0; i < 5'000; ++i) contour.AddVertex({{i * 0.2, 500 + 400 * std::sin(i * 0.01)}});
+        scene.Show();
+        scene.model.SelectEntity(&contour, true);
+        scene.Paint();
+        const HWND hwnd = qmPropGetHandle(&scene.window, 308);
+        const POINT grip = scene.window.view->PointToPixel(contour.GetValue().vertices[2'500].point);
+        DriveMouse(hwnd, WM_MOUSEMOVE, grip.x, grip.y, 0);
+        DriveMouse(hwnd, WM_LBUTTONDOWN, grip.x, grip.y, 0);
+        DriveMouse(hwnd, WM_LBUTTONUP, grip.x, grip.y, 0);
+        scene.Rest();
+        int step = 0;
+        fast &= PrintRatio(
+            fit == FitBulge ? "a grip of 5,000 vertices follows the mouse" : "and of a curve through so many", 3,
+            [&] {
+                ++step;
+                DriveMouse(hwnd, WM_MOUSEMOVE, 300 + step % 100, 200 + step % 70, 0);
+                scene.Rest();
+            },
+            [&] { scene.model.drawing->RegenViews(contour); }, 101);
+        fast &= static_cast<bool>(scene.window.drag);
     }
     {
         Scene scene(host);

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 #include <utility>
 
 CGePoint QmGrip::GetDrawPos(double pixel_size) const {
@@ -37,12 +38,20 @@ void QmSelSet::AddStretchRect(const CGeRect& window) {
 
 /* Dragging. */
 
-static std::vector<QmGrip> GetHotGrips(const QmSelSet& selection) {
+/// Calls `put(entity, its hot grips)`: all of them are moved before the entity is shown anew.
+template <class Put>
+static void ForEachHotEntity(const QmSelSet& selection, Put put) {
     // The host may change the selection, and with it the grips.
     std::vector<QmGrip> hot;
     std::copy_if(selection.grips.begin(), selection.grips.end(), std::back_inserter(hot),
                  [](const QmGrip& grip) { return grip.hot; });
-    return hot;
+    // Those of an entity stand in a row.
+    for (auto first = hot.begin(); first != hot.end();) {
+        QmDbEntity& entity = *first->entity;
+        const auto end = std::find_if(first, hot.end(), [&](const QmGrip& grip) { return grip.entity != &entity; });
+        if (!entity.IsGone()) put(entity, std::span<const QmGrip>(first, end));
+        first = end;
+    }
 }
 
 /// The host may put the grip elsewhere, and with it those that follow, or leave it where it is: then the answer is false.
@@ -60,26 +69,30 @@ static bool AskHost(const QmGrip& grip, CGePoint& point, double& angle, int32_t 
 void QmDbBlock::MoveGrips(CGePoint point, double angle) {
     const KwTemporary records(recording_undo, 1);
     QmUndoStep step;
-    for (const QmGrip& grip : GetHotGrips(selection)) {
-        QmDbEntity& entity = *grip.entity;
-        if (entity.IsGone() || (HostEvents.enabled && !AskHost(grip, point, angle, 0))) continue;
-        // Its grips stand in a row.
-        if (step.changed.empty() || step.changed.back().entity != &entity) step.Keep(entity);
-        step.changed.back().drags.push_back({grip.index, grip.point, point, grip.angle, angle});
-        if (entity.EditFinite([&] { return entity.PutGrip(grip.index, point, angle, true); }))
-            drawing->RegenViews(entity);
-    }
+    ForEachHotEntity(selection, [&](QmDbEntity& entity, std::span<const QmGrip> grips) {
+        bool moved = false;
+        for (const QmGrip& grip : grips) {
+            if (entity.IsGone() || (HostEvents.enabled && !AskHost(grip, point, angle, 0))) continue;
+            if (step.changed.empty() || step.changed.back().entity != &entity) step.Keep(entity);
+            step.changed.back().drags.push_back({grip.index, grip.point, point, grip.angle, angle});
+            moved |= entity.EditFinite([&] { return entity.PutGrip(grip.index, point, angle, true); });
+        }
+        if (moved && !entity.IsGone()) drawing->RegenViews(entity);
+    });
     RecordUndo(std::move(step));
     selection.BuildGrips();
 }
 
 void QmDbBlock::GripDragPreview(CDorvaView& view, CGePoint point, double angle) {
     const QmPreview preview(*this);
-    for (const QmGrip& grip : GetHotGrips(selection)) {
-        if (grip.entity->IsGone()) continue;
-        preview.Show(view, *grip.entity, [&] {
-            return (!preview.tells_host || AskHost(grip, point, angle, 1)) &&
-                   preview.Edit([&] { return grip.entity->PutGrip(grip.index, point, angle, false); });
+    ForEachHotEntity(selection, [&](QmDbEntity& entity, std::span<const QmGrip> grips) {
+        preview.Show(view, entity, [&] {
+            bool moved = false;
+            for (const QmGrip& grip : grips) {
+                if (entity.IsGone() || (preview.tells_host && !AskHost(grip, point, angle, 1))) continue;
+                moved |= preview.Edit([&] { return entity.PutGrip(grip.index, point, angle, false); });
+            }
+            return moved;
         });
-    }
+    });
 }

@@ -249,7 +249,7 @@ public:
     bool IsHiddenName() const;
 
     bool SnapToGrip(CGePoint& point, const CGePoint* apart_from, double tolerance);
-    /// Makes all grips near the point hot, tells the host of them and answers the first.
+    /// Makes the grip nearest to the point hot, with all that lie on it, tells the host of them and answers the first.
     QmGrip* HitGrips(const CGePoint& point, double tolerance);
 
 private:

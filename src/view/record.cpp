@@ -103,9 +103,21 @@ bool QmDbView::SnapToGrip(CGePoint& point, const CGePoint* apart_from, double to
 
 QmGrip* QmDbView::HitGrips(const CGePoint& point, double tolerance) {
     if (!block) return nullptr;
+    // The nearest one, and those that lie on it, as at the corner that two entities share.
+    const QmGrip* nearest = nullptr;
+    double least = HUGE_VAL;
+    for (const QmGrip& grip : block->selection.grips) {
+        const CGePoint at = grip.GetDrawPos(units_per_pixel);
+        const double distance = GeDistance(at, point);
+        if (!GeIsNearPoint(at, point, tolerance) || !(distance < least)) continue;
+        least = distance;
+        nearest = &grip;
+    }
+    if (!nearest) return nullptr;
+    const CGePoint place = nearest->GetDrawPos(units_per_pixel);
     std::vector<QmGrip> hit;
     for (QmGrip& grip : block->selection.grips) {
-        if (!GeIsNearPoint(grip.GetDrawPos(units_per_pixel), point, tolerance)) continue;
+        if (!GeIsNearPoint(grip.GetDrawPos(units_per_pixel), place, units_per_pixel)) continue;
         grip.hot = true;
         hit.push_back(grip);
     }
@@ -114,7 +126,6 @@ QmGrip* QmDbView::HitGrips(const CGePoint& point, double tolerance) {
         const CGePoint at = grip.GetDrawPos(units_per_pixel);
         HostEvents.GripSelect.Fire(KwToHandle(grip.entity), grip.index, at.x, at.y);
     }
-    if (hit.empty()) return nullptr;
     // The host may have changed the selection, and with it the grips.
     auto& grips = block->selection.grips;
     const auto first = std::find_if(grips.begin(), grips.end(), [&](const QmGrip& grip) {

@@ -365,7 +365,7 @@ TEST_F(Grips, ShowWhereTheyWouldGo) {
     engine.events.clear();
     CDorvaView copy(View());
     Block().GripDragPreview(copy, {10, 100}, 0);
-    EXPECT_EQ(copy.list.GetExtents(), CGeRect(10, 40, 60, 100));
+    EXPECT_EQ(copy.list.GetExtents(), CGeRect(10, 100, 10, 100)) << "with both where they would go";
     EXPECT_EQ(engine.TakeEvents(), "GripMove 0 10 100 0 1; GripMove 1 10 100 0 1");
     EXPECT_EQ(GetEnds(line), "40,40 60,40");
     EXPECT_EQ(Block().selection.grips.size(), 3u);

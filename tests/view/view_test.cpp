@@ -225,6 +225,17 @@ TEST_F(Views, RecordsKeepTheirSettings) {
     EXPECT_EQ(Text(ViewGetPaperBox(*copy.page)), "0 0 297 210");
 }
 
+TEST_F(Views, OnlyGripsThatLieOnEachOtherAreDraggedTogether) {
+    void* const dense = qmBlockAddPolyline(model, 0, 0, 0);
+    for (int i = 0; i < 10; ++i) qmPlineAddVer(dense, nullptr, 10 + i * 0.3, 10);
+    void* const line = qmBlockAddLine(model, 10.6, 10, 60, 10);
+    for (void* const entity : {dense, line}) qmBlockSelectEnt(model, entity, 1);
+    View().units_per_pixel = 0.1;
+    engine.RecordEvents();
+    ASSERT_NE(View().HitGrips({10.65, 10.1}, 1), nullptr);
+    EXPECT_EQ(engine.TakeEvents(), "GripSelect 2 10.6 10; GripSelect 0 10.6 10");
+}
+
 TEST_F(Views, HostsMayUnselectWhatTheyPick) {
     void* line = qmBlockAddLine(model, 10, 10, 60, 10);
     qmBlockSelectEnt(model, line, 1);
