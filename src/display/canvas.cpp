@@ -1,6 +1,7 @@
 #include "display/canvas.h"
 
 #include "display/list.h"
+#include "display/point.h"
 #include "platform/graphics/gdi.h"
 
 static CDispTransform GetTransform(const CDispDrawParams& request) {
@@ -34,11 +35,17 @@ static CGeRect FindVisibleBox(const CDispDrawParams& request) {
     return box;
 }
 
+static CGeRect GetReach(const CDispDrawParams& request, const CGeRect& visible) {
+    const double half = DispGetMarkPixels(request.settings.point_size, request) * request.units_per_pixel / 2;
+    return {visible.xmin - half, visible.ymin - half, visible.xmax + half, visible.ymax + half};
+}
+
 CDispCanvas::CDispCanvas(const CDispDrawParams& request)
     : CDispStrokes(request.dc, GetTransform(request), FindVisibleBox(request)),
       request(request),
       settings(request.settings),
       pass(request.pass),
+      reach(GetReach(request, GetVisibleBox())),
       screen_pixel(request.print ? GetDeviceCaps(request.dc, LOGPIXELSY) / 96.0 : 1) {}
 
 void CDispCanvas::PaintPath(bool outline) const {

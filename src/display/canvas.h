@@ -11,6 +11,8 @@ public:
     const CDispDrawParams& request;
     const DispDrawSettings& settings;
     DispPass pass;
+    /// Whatever touches this can be in sight: the marks of points reach into the picture from outside.
+    const CGeRect reach;
     /// How many dots of the device are as large as a pixel of the screen, in which marks and letters are measured.
     const double screen_pixel;
 

@@ -124,7 +124,7 @@ struct CDispList::Pass {
 
 bool CDispList::DrawGroups(const CDispCanvas& canvas, CDispPens* pens, bool& skipped_selected) {
     const DispPass pass = canvas.pass;
-    const CGeRect visible = canvas.GetVisibleBox();
+    const CGeRect visible = canvas.reach;
     const bool printing = canvas.request.print.has_value();
     const bool culls = pass == DispPass::Normal || pass == DispPass::Highlight;
     const bool only_selected = pass == DispPass::Highlight || pass == DispPass::Drag;
@@ -194,7 +194,7 @@ bool CDispList::DrawObjects(Pass& run, const CDispGroup& group, bool whole) {
         // What a block reference shows belongs to the entities of its block.
         if (object->entity != group.entity && object->entity->IsHidden()) continue;
         if (pan && object->hatch_line && !settings.pan_hatches) continue;
-        if (!whole && !object->IsUnbounded() && !canvas.GetVisibleBox().Overlaps(object->extents)) continue;
+        if (!whole && !object->IsUnbounded() && !canvas.reach.Overlaps(object->extents)) continue;
         // Pixels for the parts of a wide line would leave gaps between them.
         if (run.IsTiny(object->size) && object->kind != DispWidseg) {
             run.SetDot(object->extents, object->GetMainColor());

@@ -4,18 +4,26 @@
 #include "display/markers.h"
 #include "geometry/vertices.h"
 
-static int GetMarkPixels(double size, const CDispCanvas& canvas) {
-    const RECT& picture = canvas.request.pixels;
+int DispGetMarkPixels(double size, const CDispDrawParams& request) {
+    const RECT& picture = request.pixels;
     const double height = picture.bottom - picture.top + 1.0;
-    const double pixels = size > 0 ? size / canvas.GetUnitsPerPixel() : size < 0 ? -size / 100 * height : 0.02 * height;
+    const double pixels = size > 0 ? size / request.units_per_pixel : size < 0 ? -size / 100 * height : 0.02 * height;
     constexpr double most = 1 << 20;
     return static_cast<int>(std::min(most, pixels + 0.5));
+}
+
+void CDispPoint::CalcExtents() {
+    CGeRect box;
+    // How large others are is known when they are drawn.
+    box.SetCenterHalf(*this, mode >= 0 && mark_size > 0 ? mark_size / 2 : 0);
+    SetExtents(box);
 }
 
 void CDispPoint::Draw(const CDispCanvas& canvas) const {
     const int32_t looks = GetLooks(canvas.settings);
     const double chosen_size = mode < 0 ? canvas.settings.point_size : mark_size;
-    const int size = GetMarkPixels(chosen_size, canvas), half = chosen_size > 0 ? size / 2 : std::max(size / 2, 1);
+    const int size = DispGetMarkPixels(chosen_size, canvas.request),
+              half = chosen_size > 0 ? size / 2 : std::max(size / 2, 1);
     const auto [x, y] = canvas.ToPixel(*this);
     const HDC dc = canvas.dc;
     const bool filled = looks & PointFilled;

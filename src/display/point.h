@@ -17,6 +17,9 @@ enum DispPointMode : int32_t {
     PointFilled = 256,
 };
 
+/// How large a mark is, in pixels.
+int DispGetMarkPixels(double size, const CDispDrawParams& request);
+
 class CDispPoint : public CDispObj, public CGePoint {
 public:
     /// Bits of `DispPointMode`; below 0 the drawing's mode and size hold.
@@ -29,8 +32,11 @@ public:
     CDispPoint(CDispDbEnt* entity, const CGePoint& at, int32_t mode, double size)
         : CDispObj(DispPoint, entity), CGePoint(at), mode(mode), mark_size(size) {}
 
-    void CalcExtents() override { SetExtents(CGeRect(*this, *this)); }
+    void CalcExtents() override;
     void Draw(const CDispCanvas& canvas) const override;
+    bool AnyLine(const CGeRect&, const CDispTransform&, const LineTest& test) const override {
+        return test({*this, *this});
+    }
     bool InsideRegion(const CGeVertexList& polygon) const override;
     bool UsesBrush() const override { return true; }
     uint32_t GetPenColor(const DispDrawSettings& settings) const override {

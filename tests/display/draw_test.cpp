@@ -121,6 +121,45 @@ TEST(DispDraw, ThickFrame) {
               "\n..........");
 }
 
+TEST(DispDraw, WhatReachesIntoThePictureIsInSight) {
+    struct Case {
+        const char* name;
+        std::function<void(Canvas&, TestEntity&)> add;
+    };
+    const Case cases[] = {
+        {"a mark with its own size",
+         [](Canvas& canvas, TestEntity& e) {
+             canvas.list.AddPoint(&e, {15, 0}, PointPlus, 20);
+         }},
+        {"one with that of the drawing",
+         [](Canvas& canvas, TestEntity& e) {
+             canvas.list.AddPoint(&e, {15, 0}, -1, 0);
+         }},
+        {"a wide line",
+         [](Canvas& canvas, TestEntity& e) {
+             AddShape(canvas, e, {{15, -50}, {15, 50}}, false)->width = 20;
+         }},
+    };
+    for (const Case& c : cases) {
+        Canvas canvas(21, 21);
+        canvas.request.settings.point_mode = PointPlus;
+        canvas.request.settings.point_size = 20;
+        canvas.Add([&](TestEntity& entity) { c.add(canvas, entity); });
+        canvas.Draw();
+        EXPECT_TRUE(canvas.At(18, 10)) << c.name;
+    }
+}
+
+TEST(DispDraw, AWideLineThatCrossesItselfHasNoHole) {
+    Canvas canvas(41, 41);
+    canvas.Add([&](TestEntity& entity) {
+        AddShape(canvas, entity, {{-15, 0}, {15, 0}, {15, 15}, {0, 15}, {0, -15}}, false)->width = 6;
+    });
+    canvas.Draw();
+    EXPECT_TRUE(canvas.At(20, 20)) << canvas.Show();
+    EXPECT_FALSE(canvas.At(27, 12)) << "inside the loop";
+}
+
 TEST(DispDraw, PointFollowsTheDrawing) {
     Canvas canvas(100, 100);
     canvas.request.center = {50, 50};
