@@ -129,6 +129,14 @@ void* qmDrwAddBlockFile(void* handle, const char16_t* name, const char16_t* file
 
 /* Saving. */
 
+/// Null while some of it is still being read: half a drawing must not take the place of a whole one.
+static QmDrawing* WholeDrawing(void* handle) {
+    QmDrawing* const drawing = OpenDrawing(handle);
+    if (!drawing || !drawing->importing) return drawing;
+    LastErrorCode = ErrWrongObject;
+    return nullptr;
+}
+
 /// The host does not hear of painting that it cannot see.
 static std::vector<uint8_t> MakePreview(const QmDrawing& drawing) {
     auto* view = drawing.views->GetActive();
@@ -142,7 +150,7 @@ static bool KeepOwnFile(const QmDrawing& drawing, const std::u16string& file) {
 }
 
 int32_t qmDrwSave(void* handle, const char16_t* name, int32_t backup, void* parent) {
-    QmDrawing* drawing = OpenDrawing(handle);
+    QmDrawing* drawing = WholeDrawing(handle);
     if (!drawing) return 0;
     std::u16string file(AsText(name));
     if (file.empty() || file.size() > QmDrawing::MaxFileName) return Fail(ErrFileName);
@@ -151,7 +159,7 @@ int32_t qmDrwSave(void* handle, const char16_t* name, int32_t backup, void* pare
     if (file.empty() || file == u"<Dialog>") {
         file = drawing->GetFileName();
         if (!DgSaveFile(OrActive(parent), file)) return Fail(ErrCancelled);
-        if (!(drawing = OpenDrawing(handle))) return 0;
+        if (!(drawing = WholeDrawing(handle))) return 0;
     }
     file = GetRealPath(file);
     if (backup && !to_origin && !KeepOwnFile(*drawing, file)) return Fail(ErrSave);
@@ -159,7 +167,7 @@ int32_t qmDrwSave(void* handle, const char16_t* name, int32_t backup, void* pare
 }
 
 int32_t qmDrwSaveExploded(void* handle, const char16_t* name, int32_t backup, void* parent) {
-    QmDrawing* const drawing = OpenDrawing(handle);
+    QmDrawing* const drawing = WholeDrawing(handle);
     if (!drawing) return 0;
     // The copy does not know whose file it might replace.
     if (backup && !KeepOwnFile(*drawing, GetRealPath(AsText(name)))) return Fail(ErrSave);
@@ -172,7 +180,7 @@ int32_t qmDrwSaveExploded(void* handle, const char16_t* name, int32_t backup, vo
 }
 
 int32_t qmDrwSaveMem(void* handle, void* block, int32_t size) {
-    const QmDrawing* drawing = OpenDrawing(handle);
+    const QmDrawing* drawing = WholeDrawing(handle);
     if (!drawing) return 0;
     bool fits;
     const uint64_t needed = DbSaveDrawingMem(*drawing, block, std::max(size, 0), fits);

@@ -95,8 +95,7 @@ static const char16_t* ReadClipboard(QmWindow& window, QmDrawing& source) {
     const HGLOBAL data = GetClipboardData(GetFormat());
     const void* const image = GlobalLock(data);
     const char16_t* error = data ? u"CB_ERRREAD" : u"CB_EMPTY";
-    const KwQuiet quiet;
-    if (image && DbLoadDrawingMem(source, image, GlobalSize(data))) error = nullptr;
+    if (image && DbLoadSource(source, image, GlobalSize(data))) error = nullptr;
     GlobalUnlock(data);
     CloseClipboard();
     return error;
@@ -127,7 +126,8 @@ std::vector<QmDbEntity*> PasteFromClipboard(QmWindow& window, CGePoint* base) {
     if (!block) return {};
     QmDrawing& drawing = *block->drawing;
     block->UnselectAll();
-    QmDrawing source;
+    const auto made = std::make_unique<QmDrawing>();
+    QmDrawing& source = *made;
     if (const char16_t* const error = ReadClipboard(window, source)) return Refuse(window, error);
     QmDbBlock* const copied = FindCopied(source);
     if (!copied) return Refuse(window, u"CB_EMPTY");

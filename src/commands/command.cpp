@@ -106,9 +106,8 @@ void QmStepCommand::OnMouseMove(HDC dc, const CGePoint& at) {
     const QmCmdStep* asked = GetStep();
     if (!asked || !CanGoOn()) return;
     CursorPrompt(asked->tooltip);
-    rubber = dc;
+    const KwTemporary drawn_on(rubber, dc);
     Show(*asked, at);
-    rubber = nullptr;
 }
 
 bool QmStepCommand::TakeText(const QmCmdStep& asked, std::u16string_view text) {

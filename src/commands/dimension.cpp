@@ -226,12 +226,14 @@ private:
 
     bool PutArc(const CGePoint& at) {
         auto& dim = GetNew<QmDbDimAng>();
-        if (points.size() > 3) {
-            dim.SetLines({points[0], points[1]}, {points[2], points[3]});
+        // The host hears of each change, and may let further clicks through.
+        const std::vector<CGePoint> given = points;
+        if (given.size() > 3) {
+            dim.SetLines({given[0], given[1]}, {given[2], given[3]});
         } else {
-            dim.SetCenter(points[0]);
-            dim.SetDef1(points[1]);
-            dim.SetDef2(points[2]);
+            dim.SetCenter(given[0]);
+            dim.SetDef1(given[1]);
+            dim.SetDef2(given[2]);
         }
         dim.SetArcPoint(at);
         return true;

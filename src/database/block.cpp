@@ -273,12 +273,18 @@ void QmDbBlock::RegenAll(CDorvaView& view, const CGeInsertLink* chain, bool prev
     // The host may have had some of them shown meanwhile, or all.
     bool has_others = false;
     const auto tell_host = [&](int32_t percent) {
-        const uint32_t count = view.list.GetCount();
+        const uint32_t begun = view.list.GetBegun();
         HostEvents.Regen.Fire(drawing, view.handle, percent);
-        has_others |= view.list.GetCount() != count;
+        has_others |= view.list.GetBegun() != begun;
     };
     if (reports) tell_host(0);
-    for (QmDbEntity* entity = GetFirst(); entity; entity = entity->GetNext()) {
+    // Behind one that the host has deleted nothing follows: then all have their turn again.
+    const auto next = [&](const QmDbEntity& entity) {
+        if (chain || !entity.IsGone() || IsGone()) return entity.GetNext();
+        has_others = true;
+        return GetFirst();
+    };
+    for (QmDbEntity* entity = GetFirst(); entity; entity = next(*entity)) {
         if (entity->IsSeen()) {
             entity->UpdateIfNeeded();
             if (chain) {
@@ -289,7 +295,7 @@ void QmDbBlock::RegenAll(CDorvaView& view, const CGeInsertLink* chain, bool prev
             }
         }
         if (!reports) continue;
-        const auto percent = static_cast<int32_t>(++done * 100.0 / total + 0.5);
+        const auto percent = static_cast<int32_t>(std::min(++done * 100.0 / total + 0.5, 100.0));
         if (percent <= reported) continue;
         reported = percent;
         tell_host(percent);

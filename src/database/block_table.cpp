@@ -171,22 +171,22 @@ static void ShowError(HWND window, const std::u16string& text) {
 
 QmDbBlock* QmDbBlockTable::AddFromFile(std::u16string_view name, const std::u16string& file, QmBlockMode mode,
                                        HWND window) {
-    QmDrawing source;
-    if (!DbLoadSource(source, file)) return nullptr;
-    QmDbBlock* block = AddDrawingAsBlock(name, source, mode, window);
+    const auto source = std::make_unique<QmDrawing>();
+    if (!DbLoadSource(*source, file)) return nullptr;
+    QmDbBlock* block = AddDrawingAsBlock(name, *source, mode, window);
     if (!block && window) ShowError(window, FormatText(u"%s\n%s\n%s", KwTranslate(u"BLK_ERR_LOAD"), name, file));
     return block;
 }
 
 QmDbBlock* QmDbBlockTable::AddBlocksOfFile(std::u16string_view name, const std::u16string& file, QmBlockMode mode,
                                            HWND window) {
-    QmDrawing source;
-    if (!DbLoadSource(source, file)) {
+    const auto source = std::make_unique<QmDrawing>();
+    if (!DbLoadSource(*source, file)) {
         ShowError(window, FormatText(u"%s\n%s", KwTranslate(u"BLK_ERR_OPENFILE"), file));
         return nullptr;
     }
     std::vector<QmDbBlock*> wanted;
-    for (QmDbBlock* block = source.blocks->GetFirst(); block; block = block->GetNext())
+    for (QmDbBlock* block = source->blocks->GetFirst(); block; block = block->GetNext())
         if (block->type == BlockUser && (name.empty() || EqualNoCase(block->GetName(), name))) wanted.push_back(block);
     return AddBlocksOfDrawing(wanted, mode, window);
 }

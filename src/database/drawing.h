@@ -68,6 +68,8 @@ public:
     bool in_file = false;
     /// A plug-in reads into the drawing or writes it, and may do anything but delete it.
     bool lent = false;
+    /// What the plug-in reads is not all there yet, and so not to be saved.
+    bool importing = false;
     /// Grows with every change that the host hears of.
     uint32_t change_count = 0;
     /// Copies of blocks that are under way, one inside the other.

@@ -58,6 +58,8 @@ static bool ReadFile(QmDrawing& drawing, const std::u16string& file, std::u16str
 static bool FinishLoading(QmDrawing& drawing) {
     DbFixupAfterLoad(drawing);
     drawing.text_styles->ResolveFonts();
+    // The host hears how far the views are, too.
+    const KwTemporary in_file(drawing.in_file, true);
     // What several views show is drawn for the first of them. The others wait until somebody looks.
     std::unordered_set<const QmDbBlock*> drawn;
     for (QmDbView* view = drawing.views->GetFirst(); view; view = view->GetNext()) {
@@ -106,16 +108,27 @@ bool DbLoadDrawingMem(QmDrawing& drawing, const void* image, size_t size) {
     return loaded;
 }
 
-bool DbLoadSource(QmDrawing& source, const std::u16string& file, std::u16string* message) {
+template <class Load>
+static bool LoadSource(QmDrawing& source, Load load) {
     const KwQuiet quiet;
-    return DbLoadDrawingFile(source, file, message);
+    const bool loaded = load();
+    source.in_file = true;
+    return loaded;
+}
+
+bool DbLoadSource(QmDrawing& source, const std::u16string& file, std::u16string* message) {
+    return LoadSource(source, [&] { return DbLoadDrawingFile(source, file, message); });
+}
+
+bool DbLoadSource(QmDrawing& source, const void* image, size_t size) {
+    return LoadSource(source, [&] { return DbLoadDrawingMem(source, image, size); });
 }
 
 bool DbInsertDrawing(QmDrawing& drawing, const std::u16string& file, QmBlockMode mode, HWND window,
                      std::u16string* message) {
-    QmDrawing source;
-    if (!DbLoadSource(source, file, message)) return false;
-    drawing.GetModelSpace()->CopyFrom(*source.GetModelSpace(), false, false, mode, window);
+    const auto source = std::make_unique<QmDrawing>();
+    if (!DbLoadSource(*source, file, message)) return false;
+    drawing.GetModelSpace()->CopyFrom(*source->GetModelSpace(), false, false, mode, window);
     drawing.FixupAfterMerge();
     drawing.SyncBlockRefs(nullptr, false);
     drawing.ClearBlockChangeFlags();

@@ -31,8 +31,10 @@ void DbFixupAfterLoad(QmDrawing& drawing);
 bool DbLoadDrawingFile(QmDrawing& drawing, const std::u16string& file, std::u16string* message = nullptr);
 /// After a failure the drawing is a new one.
 bool DbLoadDrawingMem(QmDrawing& drawing, const void* image, size_t size);
-/// The same for a drawing that only lives while something is copied from it, and that the host must not hear of.
+/// The same for a drawing that only lives while something is copied from it. The host hears how far the reading is, and so
+/// of the drawing, too: it has a place of its own, as all that hosts know, but is not for them to change.
 bool DbLoadSource(QmDrawing& source, const std::u16string& file, std::u16string* message = nullptr);
+bool DbLoadSource(QmDrawing& source, const void* image, size_t size);
 /// Copies the model of the drawing in the file into ours.
 bool DbInsertDrawing(QmDrawing& drawing, const std::u16string& file, QmBlockMode mode, HWND window,
                      std::u16string* message = nullptr);

@@ -190,7 +190,7 @@ bool DbImportDrawing(QmDrawing& drawing, const std::u16string& file, std::u16str
     const QmPlugin* const plugin = FindForFile(PluginImport, file);
     // It might also load the file that it was asked to load.
     if (!plugin || drawing.lent) return false;
-    const KwTemporary lent(drawing.lent, true);
+    const KwTemporary lent(drawing.lent, true), importing(drawing.importing, true);
     const std::u16string name = drawing.GetFileName();
     drawing.InitNew();
     drawing.SetFileName(name);

@@ -99,7 +99,8 @@ bool ChooseBlocks(HWND owner, const std::u16string& file, Source& source) {
 uint64_t DgSelBlocksFromFile(HWND owner, QmDrawing& drawing) {
     std::u16string file;
     if (!DgOpenFile(owner, file)) return 0;
-    QmDrawing loaded;
+    const auto made = std::make_unique<QmDrawing>();
+    QmDrawing& loaded = *made;
     if (!DbLoadSource(loaded, file)) {
         MessageBoxW(owner, KwTranslateFormat(u"APP_CANT_OPEN_FILE", file).c_str(), KwEngine().base_name.c_str(),
                     MB_ICONERROR);

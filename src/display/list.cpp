@@ -38,6 +38,7 @@ uint32_t CDispList::FindGroup(const CDispDbEnt* entity) const {
 }
 
 void CDispList::BeginGroup(CDispDbEnt* entity) {
+    ++begun;
     entity->group_hint = count;
     if (!places.empty()) places.emplace(entity, count);
     if (count % (Bunch::Size * ShelfSize) == 0) shelves.emplace_back();

@@ -45,6 +45,8 @@ public:
 
     void Clear();
     uint32_t GetCount() const { return count; }
+    /// Grows with each group that is begun, and is never set back.
+    uint32_t GetBegun() const { return begun; }
 
     /// Makes the group that objects are added to: a new one on top, or the entity's own, emptied but in its place. What
     /// other entities add to it is a part of this one, a block reference, whose colours ByBlock stands for.
@@ -176,7 +178,7 @@ private:
     /// Of so many bunches each; they never shrink.
     static constexpr size_t ShelfSize = 64;
     std::vector<Reach> shelves;
-    uint32_t count = 0;
+    uint32_t count = 0, begun = 0;
     /// Filled when the hints of entities fail, which happens when several lists show them.
     mutable std::unordered_map<const CDispDbEnt*, uint32_t> places;
 

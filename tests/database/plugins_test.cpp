@@ -170,6 +170,22 @@ TEST_F(PluginTest, CannotTakeTheDrawingOrTheHostAlong) {
     }
 }
 
+/// Any message of the plug-in lets the host run, and save what it has.
+TEST_F(PluginTest, ReadDrawingsThatAreSavedOnlyWhole) {
+    Start();
+    const Text file = (engine.folder / "plan.qmd").u16string();
+    plugin->import = [&](int32_t, void* handle, auto...) {
+        char block[100];
+        EXPECT_EQ(qmDrwSave(handle, file.c_str(), 0, nullptr), 0);
+        EXPECT_EQ(qmDrwSaveExploded(handle, file.c_str(), 0, nullptr), 0);
+        EXPECT_EQ(qmDrwSaveMem(handle, block, sizeof block), 0);
+        return 1;
+    };
+    EXPECT_EQ(Load(), 1);
+    EXPECT_FALSE(fs::exists(file));
+    EXPECT_EQ(Save(file.c_str()), 1);
+}
+
 TEST_F(PluginTest, HaveOptions) {
     Start();
     plugin->set_option = [](int32_t option, int32_t value, int32_t flag) { return 100 * option + 10 * value + flag; };

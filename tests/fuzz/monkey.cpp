@@ -1,15 +1,20 @@
-// monkey.cpp: a host without sense. It calls every function of the interface at random, from inside callbacks too, with
-// handles of the right and the wrong kind, and clicks and types into whatever windows there are.
+// monkey.cpp: a host without sense. It shows two drawings that hold every kind of entity, and calls every function of the
+// interface at random, from inside callbacks and while dialogs are open, too, with handles of the right and the wrong
+// kind. It clicks and types into whatever windows there are, lets messages through while files are read and views are
+// made, and destroys controls. In the end its windows have to be usable, and its drawings to be saved and loaded.
 //
 //     tools/build sanitize monkey
 //     build/sanitize/tests/monkey 1 1000             the seeds 1 to 1000, each in a process of its own
 //     build/sanitize/tests/monkey 17 1 pline         the seed 17, mostly with functions whose names contain "pline"
 //
 // A failing seed leaves its calls and what the sanitizer said in monkey.SEED.
+#include "database/entity.h"
 #include "foundation/object.h"
 #include "morvelant.h"
 #include "morvelant_windows.h"
+#include "platform/system/utf.h"
 #include "tests/engine.h"
+#include "tests/platform/noting_presenter.h"
 
 #include <fcntl.h>
 #include <sys/wait.h>
@@ -19,6 +24,7 @@
 #include <cctype>
 #include <cmath>
 #include <cstring>
+#include <fstream>
 #include <random>
 #include <set>
 #include <sstream>
@@ -43,6 +49,11 @@ class Monkey {
 public:
     Monkey(unsigned seed, std::string favourites) : random(seed), favourites(std::move(favourites)) {
         SetPrinterFile((engine.folder / "print.pdf").u16string().c_str());
+        std::ofstream(engine.folder / "old.qmd") << "QMD0010 is older than what anybody can read";
+        std::filesystem::copy_file(TEST_DATA "/drawings/kinds.qmt", kinds);
+        // Where dialogs begin to look, and save.
+        std::filesystem::current_path(engine.folder);
+        setenv("HOME", engine.folder.c_str(), true);
     }
     void Play(int calls);
 
@@ -58,7 +69,7 @@ public:
     template <class T>
     void Learn(const std::string& name, const T& argument) {
         if constexpr (std::is_same_v<T, void*>)
-            if (argument && !IsFreed(argument)) accepted[name].insert(KindOf(argument));
+            if (IsPointer(argument) && !IsFreed(argument)) accepted[name].insert(KindOf(argument));
     }
     void Log(const std::string& text);
 
@@ -66,6 +77,8 @@ private:
     std::mt19937 random;
     const std::string favourites;
     TestEngine engine;
+    /// A drawing with an entity of each kind.
+    const std::u16string kinds = (engine.folder / "kinds.qmt").u16string();
     std::vector<void*> handles;
     std::vector<HWND> windows;
     Room rooms[4];
@@ -77,13 +90,29 @@ private:
     bool Chance(int percent) { return Below(100) < static_cast<size_t>(percent); }
     /// Behind the virtual table, which a dead one may have lost, stands the word that tells what it is.
     static uint64_t GetWord(void* handle) { return static_cast<const uint64_t*>(handle)[1]; }
+    /// Windows and drawing tools are small numbers.
+    static bool IsPointer(void* handle) { return reinterpret_cast<uintptr_t>(handle) >> 44; }
+    static bool IsLive(void* handle, uint64_t kind) { return handle && !IsFreed(handle) && GetWord(handle) == kind; }
     static std::pair<uint64_t, int> KindOf(void* handle) {
         const uint64_t word = GetWord(handle);
         return {word, word == TagEntity || word == TagRecord ? static_cast<CKwObject*>(handle)->kind : 0};
     }
+    /// A window of the host with a drawing window in it.
+    struct Sheet {
+        HWND host = nullptr;
+        void *window = nullptr, *drawing = nullptr;
+    };
+    Sheet sheets[2];
+
+    void Open(Sheet& sheet);
+    void KeepRecords(void* drawing);
     void CallOne();
+    void CallInside();
     void Drive();
     void GoOn();
+    void Hear(const FiredEvent& event);
+    void Check();
+    void Expect(bool holds, const char* what);
     static BOOL WhenIdle(void* data);
 };
 
@@ -164,7 +193,7 @@ void Monkey::Log(const std::string& text) {
 void Monkey::Keep(void* handle) {
     if (IsWindow(handle)) {
         windows.push_back(handle);
-    } else if (reinterpret_cast<uintptr_t>(handle) >> 32) {
+    } else if (IsPointer(handle)) {
         handles.push_back(handle);
     }
 }
@@ -207,7 +236,9 @@ int32_t Monkey::AnyInteger(const std::string& name) {
 
 const char16_t* Monkey::AnyText(const std::string& name) {
     static const std::u16string folder = engine.folder.u16string();
-    static const std::u16string files[] = {folder + u"/a.qmd", folder + u"/b.qmt", folder + u"/no/c.qmd", folder, u""};
+    static const std::u16string files[] = {
+        folder + u"/a.qmd", folder + u"/b.qmt", folder + u"/no/c.qmd", folder, u"", folder + u"/old.qmd", kinds,
+        u"<Dialog>",        u"<Recent>"};
     static const std::u16string long_text(3000, u'x');
     static const char16_t* const texts[] = {u"a",
                                             u"b",
@@ -236,32 +267,53 @@ void Monkey::CallOne() {
         std::ranges::transform(lower, lower.begin(), [](unsigned char c) { return std::tolower(c); });
         if (!favourites.empty() && lower.find(favourites) == std::string::npos && Chance(80)) continue;
     } while (IsLeftOut(*call) || (call->name == "qmDeleteDrawing" && Chance(80)));
-    if (call->name == "qmWndExeCommand" || call->name == "qmWndGetPoint") idle = 0;
     call->make(*this, *call);
 }
 
-/// Clicks, keys and moves, to any window.
+void Monkey::CallInside() {
+    if (depth >= 3) return;
+    ++depth;
+    CallOne();
+    --depth;
+}
+
+/// With all that stands in it.
+void AddWindows(HWND window, std::vector<HWND>& all) {
+    all.push_back(window);
+    for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) AddWindows(child, all);
+}
+
+/// Clicks, keys and moves, mostly to the window on top.
 void Monkey::Drive() {
     static const UINT clicks[] = {WM_MOUSEMOVE, WM_MOUSEMOVE,   WM_LBUTTONDOWN,
                                   WM_LBUTTONUP, WM_RBUTTONDOWN, WM_RBUTTONUP};
     std::vector<HWND> all;
     for (HWND top = FindWindowExW(nullptr, nullptr, nullptr, nullptr); top; top = GetWindow(top, GW_HWNDNEXT)) {
-        all.push_back(top);
-        for (HWND child = GetWindow(top, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) all.push_back(child);
+        AddWindows(top, all);
+        if (Chance(50)) break;
     }
     if (all.empty()) return;
     HWND const window = all[Below(all.size())];
+    const bool is_host = window == sheets[0].host || window == sheets[1].host;
+    if (!is_host && Below(300) == 0) {
+        Log("DestroyWindow");
+        DestroyWindow(window);
+        return;
+    }
     DriveClock(static_cast<int64_t>(Below(1000)));
     const UINT message = clicks[Below(std::size(clicks))];
-    const int x = static_cast<int>(Below(500)), y = static_cast<int>(Below(400));
+    RECT area{};
+    GetClientRect(window, &area);
+    const int x = static_cast<int>(Below(std::max(area.right, 1))),
+              y = static_cast<int>(Below(std::max(area.bottom, 1)));
     if (Chance(60)) {
         DriveMouse(window, message, x, y, Chance(10) ? MK_SHIFT : 0);
         if (message == WM_LBUTTONDOWN) DriveMouse(window, WM_LBUTTONUP, x, y, 0);
     } else if (Chance(20)) {
         DriveWheel(window, x, y, Chance(50) ? 120 : -120, 0);
     } else {
-        static const int keys[] = {VK_RETURN, VK_ESCAPE, VK_TAB,       VK_DELETE, VK_UP,    VK_DOWN,
-                                   '1',       '5',       VK_OEM_COMMA, 'A',       VK_F1 + 6};
+        static const int keys[] = {VK_RETURN, VK_ESCAPE, VK_TAB, VK_DELETE,    VK_UP, VK_DOWN,
+                                   VK_SPACE,  '1',       '5',    VK_OEM_COMMA, 'A',   VK_F1 + 6};
         const int key = keys[Below(std::size(keys))];
         DriveKey(key, 1);
         DriveKey(key, 0);
@@ -271,52 +323,138 @@ void Monkey::Drive() {
 void Monkey::GoOn() {
     MSG message;
     for (int i = 0; i < 50 && PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE); ++i) {
+        // That is meant for the loops around this one.
+        if (message.message == WM_QUIT) return depth ? PostQuitMessage(0) : void();
         TranslateMessage(&message);
         DispatchMessageW(&message);
     }
 }
 
+void Monkey::Hear(const FiredEvent& event) {
+    // Of drawings, too, that live only for a while.
+    if (Chance(20))
+        for (void* handle : event.handles) Keep(handle);
+    const std::string what = event.what;
+    engine.events.clear();
+    if (depth >= 3) return;
+    // As the bar does that shows how far the engine has come.
+    const bool shows_progress = what.starts_with("FioProgress") || what.starts_with("Regen");
+    if (Chance(shows_progress ? 30 : 2)) {
+        Log("(" + what + ")");
+        ++depth;
+        Drive();
+        GoOn();
+        --depth;
+    }
+    if (Chance(10)) CallInside();
+}
+
 BOOL Monkey::WhenIdle(void* data) {
     Monkey& monkey = *static_cast<Monkey*>(data);
     // After a while whatever runs is ended, by keys or by force.
-    if (++monkey.idle > 60) return 0;
-    if (monkey.idle > 30) {
+    if (++monkey.idle > 80) return 0;
+    if (monkey.idle > 50) {
         DriveKey(VK_ESCAPE, 1);
         DriveKey(VK_ESCAPE, 0);
     } else {
         monkey.Drive();
+        if (monkey.Chance(15)) monkey.CallInside();
     }
     return 1;
 }
 
-void Monkey::Play(int calls) {
-    engine.during = [this](const FiredEvent&) {
-        engine.events.clear();
-        if (depth >= 3 || !Chance(10)) return;
-        ++depth;
-        CallOne();
-        --depth;
-    };
-    engine.RecordEvents();
-    DriveIdle(WhenIdle, this);
-    for (int i = 0; i < 2; ++i) {
-        void* const drawing = qmCreateDrawing();
-        Keep(drawing);
-        for (int table : {1, 2, 3, 4, 5, 7, 8})
-            for (void* record = qmDrwGetFirstObject(drawing, table); record;
-                 record = qmDrwGetNextObject(drawing, record))
-                Keep(record);
+void Monkey::KeepRecords(void* drawing) {
+    for (int table : {1, 2, 3, 4, 5, 7, 8})
+        for (void* record = qmDrwGetFirstObject(drawing, table); record; record = qmDrwGetNextObject(drawing, record)) {
+            Keep(record);
+            if (table != 5) continue;
+            for (void* entity = qmBlockGetFirstEnt(record); entity; entity = qmBlockGetNextEnt(record, entity))
+                Keep(entity);
+        }
+}
+
+/// What is there stays.
+void Monkey::Open(Sheet& sheet) {
+    if (!sheet.host) {
+        WNDCLASSW known{};
+        known.lpfnWndProc = DefWindowProcW;
+        known.lpszClassName = u"Host";
+        RegisterClassW(&known);
+        sheet.host = CreateWindowExW(0, u"Host", u"", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 800, 600, nullptr,
+                                     nullptr, nullptr, nullptr);
+        Keep(sheet.host);
     }
+    if (IsLive(sheet.drawing, SignDrawing) && IsLive(sheet.window, SignWindow)) return;
+    if (!IsLive(sheet.drawing, SignDrawing)) {
+        Keep(sheet.drawing = qmCreateDrawing());
+        qmDrwLoad(sheet.drawing, kinds.c_str(), sheet.host, nullptr);
+        KeepRecords(sheet.drawing);
+    }
+    if (!IsLive(sheet.window, SignWindow)) {
+        Keep(sheet.window = qmCreateWindow(sheet.host, Below(2) * 256 + 3, 0, 0, 500, 400));
+        Keep(qmPropGetHandle(sheet.window, 308));
+    }
+    qmWndSelectView(sheet.window, qmDrwGetFirstObject(sheet.drawing, 7));
+    constexpr int zoom_extents = 403;
+    qmWndExeCommand(sheet.window, zoom_extents, 0);
+}
+
+void Monkey::Expect(bool holds, const char* what) {
+    if (holds) return;
+    Log(std::string("FAILED: ") + what);
+    std::abort();
+}
+
+/// Whatever happened, people can go on, and have not lost their work.
+void Monkey::Check() {
+    for (const Sheet& sheet : sheets) Expect(IsWindowEnabled(sheet.host), "a host's window is enabled");
+    const std::u16string file = (engine.folder / "last.qmd").u16string();
+    // Left out are blocks that are about to be deleted, and references that show none.
+    const auto describe = [](void* drawing) {
+        std::map<std::string, int> all;
+        for (void* block = qmDrwGetFirstObject(drawing, 5); block; block = qmDrwGetNextObject(drawing, block)) {
+            if (qmPropGetBool(block, 1005)) continue;
+            for (void* handle = qmBlockGetFirstEnt(block); handle; handle = qmBlockGetNextEnt(block, handle)) {
+                const auto& entity = *static_cast<QmDbEntity*>(handle);
+                if (!entity.IsErased() && (entity.kind != EntBlockRef || entity.GetReferencedBlock()))
+                    ++all[ToUtf8(entity.GetTypeName())];
+            }
+        }
+        std::string text;
+        for (const auto& [kind, count] : all) text += kind + ' ' + std::to_string(count) + ", ";
+        return text;
+    };
+    for (const Sheet& sheet : sheets) {
+        if (!IsLive(sheet.drawing, SignDrawing)) continue;
+        Log("saved and loaded");
+        Expect(qmDrwSave(sheet.drawing, file.c_str(), 0, nullptr), "a drawing is saved");
+        void* const copy = qmCreateDrawing();
+        Expect(qmDrwLoad(copy, file.c_str(), nullptr, nullptr), "a drawing is loaded");
+        Log(describe(sheet.drawing));
+        Log(describe(copy));
+        Expect(describe(copy) == describe(sheet.drawing), "all entities are in the file");
+        qmDeleteDrawing(copy);
+    }
+}
+
+void Monkey::Play(int calls) {
+    DriveIdle(WhenIdle, this);
+    for (Sheet& sheet : sheets) Open(sheet);
+    engine.during = [this](const FiredEvent& event) { Hear(event); };
+    engine.RecordEvents();
     for (int i = 0; i < calls; ++i) {
+        idle = 0;
         CallOne();
-        if (Chance(15)) Drive(), GoOn();
+        if (Chance(30)) Drive(), GoOn();
+        if (Chance(5))
+            for (Sheet& sheet : sheets) Open(sheet);
     }
     engine.during = nullptr;
     DriveReset();
+    Check();
     for (uint64_t kind : {SignWindow, SignDrawing})
         for (void* handle : handles)
-            if (!IsFreed(handle) && KindOf(handle).first == kind)
-                kind == SignWindow ? qmDeleteWindow(handle) : qmDeleteDrawing(handle);
+            if (IsLive(handle, kind)) kind == SignWindow ? qmDeleteWindow(handle) : qmDeleteDrawing(handle);
 }
 
 /// Plays in a process of its own; true when that ended well.
@@ -327,6 +465,8 @@ bool PlayApart(unsigned seed, const std::string& favourites, const std::string& 
         dup2(file, STDOUT_FILENO);
         dup2(file, STDERR_FILENO);
         alarm(120);
+        // Somebody could answer, so boxes and menus open, too.
+        SetPresenter(std::make_unique<NotingPresenter>());
         Monkey(seed, favourites).Play(400);
         std::exit(0);
     }

@@ -18,7 +18,8 @@ bool RegisterControl(const char16_t* name, WNDPROC procedure, UINT style, int cu
     return RegisterClassW(&made);
 }
 
-static std::vector<Control*> Gone;
+/// Never destroyed: a host may end its windows from its last exit handlers.
+static std::vector<Control*>& Gone = *new std::vector<Control*>;
 
 ControlFrame::~ControlFrame() {
     if (--depth) return;

@@ -1,0 +1,203 @@
+// busy_host_test.cpp: hosts that let messages through, or turn everything over, while the engine tells them something.
+#include "foundation/handle.h"
+#include "tests/dialogs/dialog_scene.h"
+#include "view/tabs.h"
+#include "view/window.h"
+
+#include <fstream>
+
+namespace {
+
+class BusyHost : public DialogScene {
+protected:
+    const std::u16string file = File("plan.qmd");
+
+    void TearDown() override { engine.during = nullptr; }
+
+    std::u16string File(const char* name) const { return (engine.folder / name).u16string(); }
+    /// Calls `act` in the next event whose text begins so, and only once.
+    void In(const char* event, std::function<void()> act) {
+        engine.RecordEvents();
+        engine.during = [this, event, act = std::move(act)](const FiredEvent& fired) {
+            if (!act || !fired.what.starts_with(event)) return;
+            const auto once = act;
+            engine.during = nullptr;
+            once();
+        };
+    }
+    /// As a progress bar does whenever it hears something.
+    void LetMessagesThrough() {
+        engine.RecordEvents();
+        engine.during = [](const FiredEvent& fired) {
+            if (fired.what.starts_with("FioProgress") || fired.what.starts_with("Regen")) Rest();
+        };
+    }
+    int32_t Count() const { return Int(model, 1319); }
+    bool Save() const { return qmDrwSave(drawing, file.c_str(), 0, nullptr); }
+};
+
+void* Edited = nullptr;
+int Asked = 0;
+
+/// A window of a host that saves what it has whenever the user turns away from it.
+LRESULT SaveWhenLeft(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
+    if (message != WM_ACTIVATE || wparam || !Edited) return DefWindowProcW(window, message, wparam, lparam);
+    ++Asked;
+    char block[100];
+    const std::filesystem::path folder = std::filesystem::path(qmPropGetStr(Edited, 402)).parent_path();
+    const std::u16string file = (folder / "plan.qmd").u16string(), other = (folder / "other.qmd").u16string();
+    EXPECT_EQ(qmDrwSave(Edited, file.c_str(), 0, nullptr), 0);
+    EXPECT_EQ(qmDrwSaveExploded(Edited, file.c_str(), 0, nullptr), 0);
+    EXPECT_EQ(qmDrwSaveMem(Edited, block, sizeof block), 0);
+    EXPECT_EQ(qmDrwInsert(Edited, other.c_str(), 0, nullptr), 0);
+    void* const drawing = qmCreateDrawing();
+    EXPECT_EQ(qmDrwAddBlockFromDrw(drawing, u"b", Edited, 0, nullptr), nullptr);
+    qmDeleteDrawing(drawing);
+    return 0;
+}
+
+}  // namespace
+
+TEST_F(BusyHost, SavesNoDrawingThatIsBeingRead) {
+    qmBlockAddLine(model, 0, 0, 1, 1);
+    ASSERT_TRUE(Save() && qmDrwSave(drawing, File("other.qmd").c_str(), 0, nullptr));
+    std::ofstream(engine.folder / "old.qmd") << "QMD0010 is read no more, which a message tells";
+    SetWindowLongPtrW(host, GWLP_WNDPROC, reinterpret_cast<intptr_t>(SaveWhenLeft));
+    Edited = drawing;
+    EXPECT_EQ(qmDrwLoad(drawing, File("old.qmd").c_str(), host, nullptr), 0);
+    Edited = nullptr;
+    EXPECT_GT(Asked, 0);
+    ASSERT_EQ(qmDrwLoad(drawing, file.c_str(), host, nullptr), 1);
+    model = qmDrwGetFirstObject(drawing, 5);
+    EXPECT_EQ(Count(), 1);
+}
+
+TEST_F(BusyHost, MayLoadAFileBehindADialog) {
+    ASSERT_TRUE(Save());
+    LetMessagesThrough();
+    constexpr int limits = 515, layers = 502, options = 118;
+    for (const int command : {limits, layers, options}) {
+        // What follows is for a dialog that is still open.
+        Plan({[&] {
+                  qmDrwLoad(drawing, file.c_str(), nullptr, window);
+                  PostMessageW(hwnd, 0, 0, 0);
+              },
+              [&] { Press(VK_ESCAPE); }});
+        qmWndExeCommand(window, command, 0);
+        EXPECT_FALSE(GetDialog()) << command;
+        EXPECT_TRUE(IsWindowEnabled(host)) << command;
+    }
+}
+
+TEST_F(BusyHost, MayTakeAwayWhatIsJustMade) {
+    ASSERT_TRUE(Save());
+    const struct {
+        const char *name, *event;
+        std::function<void()> change, call;
+    } cases[] = {
+        {"a layout, with all others", "Regen", [&] { qmDrwNew(drawing, nullptr, nullptr); },
+         [&] { ViewWndNewLayout(*KwFromHandle<QmWindow>(window, SignWindow)); }},
+        {"a drawing from a template", "PropChanged 599", [&] { qmDeleteDrawing(drawing); },
+         [&] { EXPECT_EQ(qmDrwNewT(drawing, u"new", file.c_str(), nullptr), 0); }},
+        {"a drawing that could not be loaded", "PropChanged 599",
+         [&] { qmBlockAddLine(qmDrwGetFirstObject(drawing, 5), 0, 0, 1, 1); },
+         [&] {
+             EXPECT_EQ(qmDrwLoad(drawing, u"/none.qmd", nullptr, nullptr), 0);
+             EXPECT_EQ(Int(qmDrwGetFirstObject(drawing, 5), 1319), 1) << "it was whole already";
+         }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        qmDeleteDrawing(drawing);
+        drawing = qmCreateDrawing();
+        qmBlockAddLine(qmDrwGetFirstObject(drawing, 5), 0, 0, 1, 1);
+        qmWndSelectView(window, qmDrwGetFirstObject(drawing, 7));
+        bool done = false;
+        In(c.event, [&] { c.change(), done = true; });
+        c.call();
+        EXPECT_TRUE(done);
+        Rest();
+    }
+}
+
+/// Each tool tells its dialog something, and the dialog goes on with others.
+TEST_F(BusyHost, MayDestroyControlsOfADialog) {
+    constexpr int layers = 502, linetypes = 505, text_styles = 507;
+    for (const int command : {layers, linetypes, text_styles}) {
+        Plan({[] {
+                  for (const HWND control : GetDialogControls(GetDialog())) {
+                      const int id = static_cast<int>(GetWindowLongPtrW(control, GWLP_ID));
+                      if (id != IDOK && id != IDCANCEL && !Control::Find(control)->GetValue().empty())
+                          DestroyWindow(control);
+                  }
+              },
+              [&] { Press(VK_TAB), Press(VK_DOWN), Press(VK_SPACE); }, [&] { Press(VK_ESCAPE); },
+              [&] { Press(VK_ESCAPE); }});
+        qmWndExeCommand(window, command, 0);
+        EXPECT_FALSE(GetDialog()) << command;
+    }
+}
+
+TEST_F(BusyHost, MayEraseOrUnselectWhatIsShownOnItsWay) {
+    Zoom();
+    struct Case {
+        const char* name;
+        int32_t command;
+        std::function<void(void* line)> change;
+        int32_t selected, left;
+    };
+    const auto erase = [&](void* line) { qmEntErase(line, 1); };
+    const auto unselect = [&](void*) { qmBlockSelectEnt(model, nullptr, 0); };
+    for (const Case& c : {Case{"MOVE", 308, erase, 0, 0},
+                          {"MOVE", 308, unselect, 0, 1},
+                          {"COPY", 306, erase, 0, 0},
+                          {"ROTATE", 309, unselect, 0, 1}}) {
+        SCOPED_TRACE(c.name);
+        qmBlockClear(model, nullptr);
+        void* const line = qmBlockAddLine(model, 10, 10, 100, 50);
+        qmBlockSelectEnt(model, line, 1);
+        bool done = false;
+        Plan({[&] { Click(50, 50); },
+              [&] {
+                  In("Ent", [&] { c.change(line), done = true; });
+                  Move(100, 100);
+              },
+              [&] { Press(VK_ESCAPE); }});
+        qmWndExeCommand(window, c.command, 0);
+        EXPECT_TRUE(done);
+        EXPECT_EQ(Count(), c.left);
+        EXPECT_EQ(qmPropGetInt(model, 1320), c.selected);
+    }
+}
+
+/// What is shown twice is left behind when it moves.
+TEST_F(BusyHost, MayShowAnEntityWhileItsViewIsMade) {
+    Zoom();
+    for (int i = 0; i < 3; ++i) qmBlockAddLine(model, 10 * i, 0, 10 * i, 10);
+    void* const line = qmBlockAddLine(model, 100, 10, 100, 50);
+    In("Regen", [&] { qmDrwRegenViews(drawing, line); });
+    qmDrwRegenViews(drawing, nullptr);
+    ASSERT_EQ(qmViewGetEntByPoint(view, 100, 30, 1), line);
+    qmEntMove(line, 50, 0);
+    qmDrwRegenViews(drawing, line);
+    EXPECT_EQ(qmViewGetEntByPoint(view, 100, 30, 1), nullptr);
+    EXPECT_EQ(qmViewGetEntByPoint(view, 150, 30, 1), line);
+}
+
+TEST_F(BusyHost, MayLetClicksThroughWhileADimensionIsMade) {
+    Zoom();
+    bool done = false;
+    Plan({[&] { Click(20, 20); }, [&] { Click(100, 20); },
+          [&] {
+              In("EntProp", [&] {
+                  done = true;
+                  for (int i = 0; i < 20; ++i) Click(100 + 5 * i, 50);
+                  Rest();
+              });
+              Click(60, 60);
+          },
+          [&] { Press(VK_ESCAPE); }, [&] { Press(VK_ESCAPE); }});
+    constexpr int dim_rot = 231;
+    qmWndExeCommand(window, dim_rot, 0);
+    EXPECT_TRUE(done);
+}
