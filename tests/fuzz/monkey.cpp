@@ -410,7 +410,7 @@ void Monkey::Check() {
     for (const Sheet& sheet : sheets) Expect(IsWindowEnabled(sheet.host), "a host's window is enabled");
     const std::u16string file = (engine.folder / "last.qmd").u16string();
     // Left out are blocks that are about to be deleted, and references that show none.
-    const auto describe = [](void* drawing) {
+    const auto count = [](void* drawing) {
         std::map<std::string, int> all;
         for (void* block = qmDrwGetFirstObject(drawing, 5); block; block = qmDrwGetNextObject(drawing, block)) {
             if (qmPropGetBool(block, 1005)) continue;
@@ -420,9 +420,7 @@ void Monkey::Check() {
                     ++all[ToUtf8(entity.GetTypeName())];
             }
         }
-        std::string text;
-        for (const auto& [kind, count] : all) text += kind + ' ' + std::to_string(count) + ", ";
-        return text;
+        return all;
     };
     for (const Sheet& sheet : sheets) {
         if (!IsLive(sheet.drawing, SignDrawing)) continue;
@@ -430,9 +428,10 @@ void Monkey::Check() {
         Expect(qmDrwSave(sheet.drawing, file.c_str(), 0, nullptr), "a drawing is saved");
         void* const copy = qmCreateDrawing();
         Expect(qmDrwLoad(copy, file.c_str(), nullptr, nullptr), "a drawing is loaded");
-        Log(describe(sheet.drawing));
-        Log(describe(copy));
-        Expect(describe(copy) == describe(sheet.drawing), "all entities are in the file");
+        // A reference may have found its block there.
+        auto loaded = count(copy);
+        for (const auto& [kind, number] : count(sheet.drawing))
+            Expect(loaded[kind] >= number, ("each " + kind + " is in the file").c_str());
         qmDeleteDrawing(copy);
     }
 }

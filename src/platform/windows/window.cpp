@@ -509,19 +509,23 @@ BOOL GetClientRect(HWND handle, RECT* rect) {
     return true;
 }
 
+/// Hosts may give any numbers: what lies beyond the last coordinate counts as there.
+static LONG ToCoordinate(int64_t value) { return static_cast<LONG>(std::clamp<int64_t>(value, INT32_MIN, INT32_MAX)); }
+
 BOOL ClientToScreen(HWND handle, POINT* point) {
     WindowRecord* const window = FindWindowRecord(handle);
     if (!window) return false;
     const POINT origin = GetClientOrigin(*window);
     const RECT& place = GetTopLevel(window)->place;
-    *point = {point->x + place.left + origin.x, point->y + place.top + origin.y};
+    *point = {ToCoordinate(int64_t{point->x} + place.left + origin.x),
+              ToCoordinate(int64_t{point->y} + place.top + origin.y)};
     return true;
 }
 
 BOOL ScreenToClient(HWND handle, POINT* point) {
     POINT corner{};
     if (!ClientToScreen(handle, &corner)) return false;
-    *point = {point->x - corner.x, point->y - corner.y};
+    *point = {ToCoordinate(int64_t{point->x} - corner.x), ToCoordinate(int64_t{point->y} - corner.y)};
     return true;
 }
 
