@@ -300,7 +300,7 @@ MORVELANT_API int32_t qmDrwSave(void* drawing, const char16_t* file, int32_t bac
 MORVELANT_API int32_t qmDrwSaveExploded(void* drawing, const char16_t* file, int32_t backup, void* parent);
 
 /** Copies the drawing into a block of memory. Answers the size of the block it needs, which is all it does without
- *  one. */
+ *  one. In a block that is smaller than that there is nothing of use, and the error code says so. */
 MORVELANT_API int32_t qmDrwSaveMem(void* drawing, void* block, int32_t size);
 
 /** Copies a user block of another drawing's file, or with an empty name all of them. Modes as for `qmDrwInsert`. */

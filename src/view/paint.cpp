@@ -148,15 +148,16 @@ void CDorvaView::DrawGrid(HDC dc) const {
     }
     const CDispTransform view = GetTransform();
     const auto for_each_point = [&](const CGePoint& step, auto draw) {
+        // Numbers can be so large that one more is the same: there the loops end.
         const auto first = [](double from, double origin, double step) {
             const double i = std::ceil((from - origin) / step);
             // So far out that one step more is the same place there is no grid.
             return origin + (i + 1) * step > origin + i * step ? i : HUGE_VAL;
         };
-        for (double i = first(area.xmin, grid_origin.x, step.x);; ++i) {
+        for (double i = first(area.xmin, grid_origin.x, step.x); i + 1 > i; ++i) {
             const double x = grid_origin.x + i * step.x;
             if (!(x <= area.xmax)) break;
-            for (double j = first(area.ymin, grid_origin.y, step.y);; ++j) {
+            for (double j = first(area.ymin, grid_origin.y, step.y); j + 1 > j; ++j) {
                 const double y = grid_origin.y + j * step.y;
                 if (!(y <= area.ymax)) break;
                 draw(view.ToPixel({x, y}));

@@ -257,7 +257,9 @@ bool ComboBox::HandleKey(WPARAM key) {
 }
 
 void ComboBox::FollowEdit() {
-    const std::u16string text = Control::Find(edit)->GetValue();
+    const Control* const typed = Control::Find(edit);
+    if (!typed) return;
+    const std::u16string text = typed->GetValue();
     DefWindowProcW(window, WM_SETTEXT, 0, reinterpret_cast<LPARAM>(text.c_str()));
     if (is_filling) return;
     items.selected = items.Find(text);

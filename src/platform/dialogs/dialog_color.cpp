@@ -97,6 +97,8 @@ struct Chooser {
     CHOOSECOLORW& dialog;
     COLORREF color;
     bool is_filling = false;
+    /// They stay as long as the dialog, also when the host destroys their windows.
+    Palette *palette = nullptr, *own = nullptr;
 
     intptr_t Handle(HWND window, UINT message, WPARAM wparam, LPARAM lparam);
     void Open(HWND window);
@@ -104,16 +106,14 @@ struct Chooser {
     void Draw(const DRAWITEMSTRUCT& item) const;
 };
 
-Palette& GetPalette(HWND window, int id) { return *static_cast<Palette*>(Control::Find(GetDlgItem(window, id))); }
-
 void Chooser::Open(HWND window) {
     if (dialog.position)
         SetWindowPos(window, nullptr, dialog.position->x, dialog.position->y, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
-    Palette& palette = GetPalette(window, PaletteId);
-    for (int i = 0; i < Columns * Rows; ++i) palette.colors.push_back(GetPaletteColor(i));
-    Palette& own = GetPalette(window, OwnId);
-    own.colors.assign(OwnCount, Look::Field);
-    if (dialog.lpCustColors) own.colors.assign(dialog.lpCustColors, dialog.lpCustColors + OwnCount);
+    palette = static_cast<Palette*>(Control::Find(GetDlgItem(window, PaletteId)));
+    for (int i = 0; i < Columns * Rows; ++i) palette->colors.push_back(GetPaletteColor(i));
+    own = static_cast<Palette*>(Control::Find(GetDlgItem(window, OwnId)));
+    own->colors.assign(OwnCount, Look::Field);
+    if (dialog.lpCustColors) own->colors.assign(dialog.lpCustColors, dialog.lpCustColors + OwnCount);
     for (int i = 0; i < 3; ++i) SendDlgItemMessageW(window, RedId + i, EM_LIMITTEXT, 3, 0);
     Show(window, true);
     FocusControl(GetDlgItem(window, RedId));
@@ -155,19 +155,18 @@ intptr_t Chooser::Handle(HWND window, UINT message, WPARAM wparam, LPARAM lparam
                 for (const char16_t* at = text; *at >= u'0' && *at <= u'9'; ++at) value = value * 10 + (*at - u'0');
                 const int shift = 8 * (id - RedId);
                 color = (color & ~(0xFFu << shift)) | std::min(value, 255u) << shift;
-                GetPalette(window, PaletteId).Forget();
+                palette->Forget();
                 Show(window, false);
             } else if (id == PaletteId || id == OwnId) {
-                const Palette& palette = GetPalette(window, id);
-                color = palette.colors[static_cast<size_t>(palette.chosen)];
+                const Palette& clicked = id == OwnId ? *own : *palette;
+                color = clicked.colors[static_cast<size_t>(clicked.chosen)];
                 Show(window, true);
             } else if (id == KeepId) {
                 // The next one takes the next place.
-                Palette& own = GetPalette(window, OwnId);
-                own.chosen = std::max(own.chosen, 0);
-                own.Set(own.chosen, color);
-                if (dialog.lpCustColors) dialog.lpCustColors[own.chosen] = color;
-                own.chosen = (own.chosen + 1) % OwnCount;
+                own->chosen = std::max(own->chosen, 0);
+                own->Set(own->chosen, color);
+                if (dialog.lpCustColors) dialog.lpCustColors[own->chosen] = color;
+                own->chosen = (own->chosen + 1) % OwnCount;
             } else if (id == IDOK || id == IDCANCEL) {
                 EndDialog(window, id);
             }

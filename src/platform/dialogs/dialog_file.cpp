@@ -62,6 +62,8 @@ private:
     std::u16string folder, name;
     int type = 0;
     HWND window = nullptr;
+    /// Stays as long as the dialog, also when the host destroys its window.
+    FileList* list = nullptr;
 
     std::u16string Describe() const;
     std::u16string GetExtension() const;
@@ -69,7 +71,6 @@ private:
     DialogTemplate Make() const;
 
     std::u16string GetText(int id) const;
-    FileList& GetList() const { return *static_cast<FileList*>(Control::Find(GetDlgItem(window, ListId))); }
     void Open();
     void Enter(const std::u16string& path);
     void Show();
@@ -188,6 +189,7 @@ std::u16string FileDialog::GetText(int id) const {
 }
 
 void FileDialog::Open() {
+    list = static_cast<FileList*>(Control::Find(GetDlgItem(window, ListId)));
     if (dialog.position && dialog.position->x >= 0 && dialog.position->y >= 0)
         SetWindowPos(window, nullptr, dialog.position->x, dialog.position->y, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
     for (const FileType& known : types)
@@ -202,7 +204,7 @@ void FileDialog::Show() {
     SetDlgItemTextW(window, FolderId, folder.c_str());
     std::u16string patterns = purpose == Purpose::Folder ? u"" : u"*";
     if (purpose != Purpose::Folder && !types.empty()) patterns = types[static_cast<size_t>(type)].patterns;
-    GetList().Fill(folder, patterns);
+    list->Fill(folder, patterns);
     InvalidateRect(GetDlgItem(window, PreviewId), nullptr, true);
 }
 
@@ -210,13 +212,13 @@ void FileDialog::Show() {
 void FileDialog::Enter(const std::u16string& path) {
     const std::u16string old = std::exchange(folder, path);
     Show();
-    if (old != path && GetFolder(old) == path) GetList().Choose(GetName(old));
+    if (old != path && GetFolder(old) == path) list->Choose(GetName(old));
 }
 
 /// What is typed or chosen may be a folder to look into.
 void FileDialog::Finish() {
     const HWND focus = GetFocus();
-    const FileInfo* const entry = GetList().GetChosen();
+    const FileInfo* const entry = list->GetChosen();
     if (purpose != Purpose::Folder) {
         if (focus == GetDlgItem(window, ListId) && entry && entry->is_folder) return Enter(Join(folder, entry->name));
         // The folder may have been typed over, and the name after it.
@@ -241,7 +243,7 @@ void FileDialog::Draw(const DRAWITEMSTRUCT& item) const {
     const int line = Look::GetLineHeight(), edge = (line + 3) / 3;
     Look::DrawLine(item.hDC, {rect.left, rect.top, rect.right, rect.top + line + edge}, GetOwnText(u"DG_OF_PREVIEW"),
                    Look::Text, DT_CENTER);
-    const FileInfo* const entry = GetList().GetChosen();
+    const FileInfo* const entry = list->GetChosen();
     if (!entry || entry->is_folder) return;
     const RECT inside{rect.left + edge, rect.top + 3 * edge, rect.right - edge, rect.bottom - 2 * edge};
     dialog.preview(item.hDC, inside, Join(folder, entry->name).c_str());
@@ -268,7 +270,7 @@ intptr_t FileDialog::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
             Show();
             break;
         case ListId: {
-            const FileInfo* const entry = GetList().GetChosen();
+            const FileInfo* const entry = list->GetChosen();
             if (!entry) break;
             if (code == FLN_OPENED && entry->is_folder) {
                 Enter(Join(folder, entry->name));

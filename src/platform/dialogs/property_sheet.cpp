@@ -91,10 +91,11 @@ private:
     const size_t start;
     std::vector<HWND> pages;  ///< those that were shown already
     HWND window = nullptr;
+    /// Stay as long as the dialog, also when the host destroys their window.
+    Tabs* tabs = nullptr;
     int current = -1;
     SIZE largest{};  ///< that any page needs
 
-    Tabs& GetTabs() const { return *static_cast<Tabs*>(Control::Find(GetDlgItem(window, TabsId))); }
     HWND GetPage() const { return current < 0 ? nullptr : pages[static_cast<size_t>(current)]; }
     LRESULT Tell(HWND page, int code) const;
     void Open();
@@ -115,18 +116,18 @@ bool Sheet::Show(int next) {
     if (old && Tell(old, PSN_KILLACTIVE)) return false;
     const SheetPage& page = made.pages[static_cast<size_t>(next)];
     HWND& shown = pages[static_cast<size_t>(next)];
-    const HWND tabs = GetDlgItem(window, TabsId);
+    const HWND strip = GetDlgItem(window, TabsId);
     if (!shown) {
         // Its own edges stand where those of the sheet do.
         RECT place{};
-        GetWindowRect(tabs, &place);
+        GetWindowRect(strip, &place);
         DialogTemplate made_page = page.made;
         made_page.least = {GetWidth(place) + 2 * Look::Edge, largest.cy};
         shown = CreateDialogParamW(made_page, window, page.procedure, page.data);
         // Behind the tabs also for the Tab key.
         POINT corner{place.left, place.bottom};
         ScreenToClient(window, &corner);
-        SetWindowPos(shown, tabs, corner.x - Look::Edge, corner.y, 0, 0, SWP_NOSIZE | SWP_NOACTIVATE);
+        SetWindowPos(shown, strip, corner.x - Look::Edge, corner.y, 0, 0, SWP_NOSIZE | SWP_NOACTIVATE);
     }
     current = next;
     Tell(shown, PSN_SETACTIVE);
@@ -137,14 +138,14 @@ bool Sheet::Show(int next) {
 
 void Sheet::Open() {
     if (made.open) made.open(window);
-    Tabs& tabs = GetTabs();
-    for (const SheetPage& page : made.pages) tabs.titles.push_back(page.made.title);
+    tabs = static_cast<Tabs*>(Control::Find(GetDlgItem(window, TabsId)));
+    for (const SheetPage& page : made.pages) tabs->titles.push_back(page.made.title);
     RECT client{};
     const HWND strip = GetDlgItem(window, TabsId);
     GetClientRect(strip, &client);
     SetWindowPos(strip, nullptr, 0, 0, client.right, GetTabsHeight(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
-    tabs.current = static_cast<int>(start);
-    Show(tabs.current);
+    tabs->current = static_cast<int>(start);
+    Show(tabs->current);
     EnterPage();
 }
 
@@ -158,7 +159,7 @@ void Sheet::Accept() {
     for (size_t i = 0; i < pages.size(); ++i) {
         if (!pages[i] || !Tell(pages[i], PSN_APPLY)) continue;
         // It has told what is wrong; there it can be mended.
-        GetTabs().Choose(static_cast<int>(i));
+        tabs->Choose(static_cast<int>(i));
         return;
     }
     EndDialog(window, IDOK);
@@ -173,17 +174,17 @@ intptr_t Sheet::Handle(HWND dialog, UINT message, WPARAM wparam, LPARAM lparam) 
         case WM_NOTIFY: {
             const NMHDR& header = *reinterpret_cast<const NMHDR*>(lparam);
             if (header.idFrom != TabsId) return false;
-            SetWindowLongPtrW(window, DWLP_MSGRESULT, !Show(GetTabs().current));
+            SetWindowLongPtrW(window, DWLP_MSGRESULT, !Show(tabs->current));
             return true;
         }
         case WM_NEXTPAGE: {
             const int before = current;
-            GetTabs().Choose(before + (wparam ? -1 : 1));
+            tabs->Choose(before + (wparam ? -1 : 1));
             if (current != before) EnterPage();
             return true;
         }
         case WM_GOTOPAGE:
-            if (wparam < pages.size()) GetTabs().Choose(static_cast<int>(wparam));
+            if (wparam < pages.size()) tabs->Choose(static_cast<int>(wparam));
             return true;
         case WM_COMMAND:
             if (wparam == IDOK) Accept();
