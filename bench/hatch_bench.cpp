@@ -1,5 +1,7 @@
 // hatch_bench.cpp: hatches with long boundaries and many strokes.
 #include "annotation/hatch_fill.h"
+#include "api/arguments.h"
+#include "database/drawing.h"
 #include "ratio.h"
 
 #include "morvelant.h"
@@ -53,9 +55,45 @@ static bool Paint() {
         "a corner of a million strokes", 1.5, [&] { paint(large); }, [&] { paint(small); }, 51);
 }
 
+/// Circles with a hatch each, which are selected; answers their block.
+static QmDbBlock& AddHatched(int count) {
+    void* const model = qmDrwGetFirstObject(qmCreateDrawing(), 5);
+    std::vector<void*> circles;
+    for (int i = 0; i < count; ++i) {
+        circles.push_back(qmBlockAddCircle(model, i % 100 * 10, i / 100 * 10, 4, 0));
+        qmBlockSelectEnt(model, circles.back(), 1);
+        qmBlockAddHatch(model, nullptr, u"45,0,0,0,1", 1, 0);
+        qmBlockUnselect(model);
+    }
+    for (void* const circle : circles) qmBlockSelectEnt(model, circle, 1);
+    return *AsBlock(model);
+}
+
+/// Four times as many take a little more than four times as long.
+static bool Edit() {
+    QmDbBlock *many = nullptr, *few = nullptr;
+    const auto edit = [](QmDbBlock& block) {
+        block.MoveSelection({1, 0}, false, false);
+        block.Undo();
+        for (QmDbEntity* entity = block.GetFirst(); entity; entity = entity->GetNext())
+            if (entity->kind == EntCircle) block.SelectEntity(entity, true);
+        block.EraseSelection({});
+        block.Undo();
+    };
+    return PrintRatio(
+        "16,000 hatched shapes moved, erased, undone; 4,000", 5, [&] { edit(*many); }, [&] { edit(*few); }, 5,
+        [&] {
+            for (QmDbBlock* const block : {many, few})
+                if (block) qmDeleteDrawing(block->drawing);
+            many = &AddHatched(16'000);
+            few = &AddHatched(4'000);
+        });
+}
+
 int main() {
     qmInitialize();
     bool good = Fill();
     good &= Paint();
+    good &= Edit();
     return !good;
 }

@@ -169,6 +169,7 @@ void QmDbHatch::CopyValue(const QmDbEntity& source) {
     pattern_type = other.pattern_type;
     // The copy stays where the entities of the other one are now.
     StopFollowing();
+    QmHatchArea::operator=(other.GetArea());
     Refill();
 }
 
@@ -423,6 +424,12 @@ std::optional<QmHatchArea> QmDbHatch::FindOutlines() const {
     return area;
 }
 
+QmHatchArea QmDbHatch::GetArea() const {
+    std::optional<QmHatchArea> moved;
+    if (Follows() && Has(EntNeedsUpdate)) moved = FindOutlines();
+    return moved ? std::move(*moved) : GetValue();
+}
+
 void QmDbHatch::TakeOutlines() {
     if (std::optional<QmHatchArea> area = FindOutlines()) {
         points = std::move(area->points);
@@ -455,10 +462,12 @@ bool QmDbHatch::ResolveIds() {
         QmDbEntity* const entity = block->FindEntity(id);
         if (!entity || !Follow(*entity)) return false;
     }
+    TakeOutlines();
     return !ids.empty();
 }
 
 void QmDbHatch::StopFollowing() {
+    QmHatchArea::operator=(GetArea());
     for (const QmDbEntity* entity : followed) block->DropFollower(*entity, *this);
     followed.clear();
     associative = false;

@@ -115,6 +115,8 @@ private:
     bool Follow(QmDbEntity& entity);
     /// None when an entity no longer bounds anything.
     std::optional<QmHatchArea> FindOutlines() const;
+    /// Where it is by now: entities may have moved since it was last shown.
+    QmHatchArea GetArea() const;
     void TakeOutlines();
     void StopFollowing();
 };

@@ -307,9 +307,9 @@ void QmDbBlock::RegenAll(CDorvaView& view, const CGeInsertLink* chain, bool prev
 bool QmDbBlock::IsHatchBoundary(const QmDbEntity& entity) const { return followers.contains(&entity); }
 
 void QmDbBlock::DropFollower(const QmDbEntity& entity, const QmDbEntity& hatch) {
-    const auto [first, last] = followers.equal_range(&entity);
-    const auto found = std::find_if(first, last, [&](const auto& pair) { return pair.second == &hatch; });
-    if (found != last) followers.erase(found);
+    auto pair = followers.find(&entity);
+    while (pair != followers.end() && pair->first == &entity && pair->second != &hatch) ++pair;
+    if (pair != followers.end() && pair->first == &entity) followers.erase(pair);
 }
 
 bool QmDbBlock::NotifyHatchBoundary(QmDbEntity& entity) {

@@ -24,8 +24,8 @@ struct KwUnits {
 
 /// As people round: half a unit of the last place goes away from zero, also when reckoning has lost a hair of it.
 double KwRound(double value, int32_t decimals);
-/// Rounded like that. Precision 0 gives a whole number; others are decimals, at most 8. `trim` removes the zeros at the end and, without
-/// `keep_zero`, a point that nothing follows. `conversion` is that of printf: f, e, g, E or G.
+/// Rounded like that. Precision 0 gives a whole number; others are decimals, at most 8. `trim` removes the zeros at the
+/// end and, without `keep_zero`, a point that nothing follows. `conversion` is that of printf: f, e, g, E or G.
 std::u16string KwFormatNumber(double value, int32_t precision, bool trim, bool keep_zero, char16_t conversion = u'f',
                               char16_t separator = u'.');
 /// As in "2.5" and "2.0".

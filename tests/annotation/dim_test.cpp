@@ -341,11 +341,12 @@ TEST_F(Dimensions, TellWhatIsThereWhateverBecomesOfThem) {
                 ExpectNear(Dim(dim).GetValue().text_point, text, 1e-6);
             }
             // One end alone is somewhere else.
-            for (const CGePoint& way : {CGePoint(-5, 3), {4, -6}, {0, 2}}) {
-                void* const dim = qmBlockAddClone(model, sheet[i]);
-                stretch(dim, is_at(Dim(dim).GetValue().def2), way);
-                EXPECT_NEAR(Get(dim, 4003), MeasurePoints(Dim(dim)), 1e-9) << i << " turned by " << 15 * turn;
-            }
+            for (const auto end : {&QmDimValue::def1, &QmDimValue::def2})
+                for (const CGePoint& way : {CGePoint(-5, 3), {4, -6}, {0, 2}, {-3, 7}}) {
+                    void* const dim = qmBlockAddClone(model, sheet[i]);
+                    stretch(dim, is_at(Dim(dim).GetValue().*end), way);
+                    EXPECT_NEAR(Get(dim, 4003), MeasurePoints(Dim(dim)), 1e-9) << i << " turned by " << 15 * turn;
+                }
         }
     }
 }

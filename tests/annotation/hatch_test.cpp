@@ -325,13 +325,15 @@ TEST_F(Followers, AreAsDenseAsBeforeWhenTheirShapeIsItself) {
 }
 
 TEST_F(Followers, KeepTheirShapeWithoutThem) {
+    qmEntMove(circle, 50, 0);
+    EXPECT_NEAR(Show(qmBlockAddClone(model, hatch)).GetCenter().x, 50, 0.1);
     qmEntErase(circle, 1);
     EXPECT_FALSE(IsAssociative());
     qmDrwRegenViews(drawing, nullptr);
     EXPECT_EQ(qmPropGetInt(hatch, 3639), 73);
     qmEntMove(hatch, 100, 0);
     qmEntUpdate(hatch);
-    EXPECT_NEAR(Show(hatch).GetCenter().x, 100, 0.1);
+    EXPECT_NEAR(Show(hatch).GetCenter().x, 150, 0.1);
 }
 
 TEST_F(Followers, SurviveWhenTheirLayerIsCleared) {
@@ -397,10 +399,14 @@ TEST_F(Followers, OutlastWhatNoLongerBoundsThem) {
             qmBlockSelectEnt(block, shape, 1);
             qmBlockSelectEnt(block, qmBlockAddCircle(block, 50, 0, 5, 0), 1);
             qmBlockAddHatch(block, nullptr, u"0,0,0,0,1", 1, 0);
-            c.edit(shape);
+            const auto save_and_load = [this] {
+                ASSERT_EQ(qmDrwSave(drawing, Path("a.qmd").c_str(), 0, nullptr), 1);
+                ASSERT_EQ(qmDrwLoad(drawing, Path("a.qmd").c_str(), nullptr, nullptr), 1);
+            };
+            save_and_load();
+            c.edit(qmBlockGetFirstEnt(qmDrwGetFirstObject(drawing, 5)));
             if (is_shown) qmDrwRegenViews(drawing, nullptr);
-            ASSERT_EQ(qmDrwSave(drawing, Path("a.qmd").c_str(), 0, nullptr), 1);
-            ASSERT_EQ(qmDrwLoad(drawing, Path("a.qmd").c_str(), nullptr, nullptr), 1);
+            save_and_load();
             hatch = qmBlockGetLastEnt(qmDrwGetFirstObject(drawing, 5));
             ASSERT_EQ(qmPropGetInt(hatch, 3025), EntHatch);
             EXPECT_EQ(qmPropGetBool(hatch, 3026), 0);
@@ -410,11 +416,11 @@ TEST_F(Followers, OutlastWhatNoLongerBoundsThem) {
 }
 
 TEST_F(Followers, NeverAreTooManyForAFile) {
-    constexpr int most = 32767, more = 40000;
+    constexpr int most = 32767, more = 40001;
     qmBlockClear(model, nullptr);
     void* const shape = qmBlockAddPolyline(model, 0, 1, 0);
     for (const CGePoint& p : {Square[0], Square[1], Square[2]}) qmPlineAddVer(shape, nullptr, p.x, p.y);
-    auto& follower = static_cast<QmDbHatch&>(Entity(qmBlockAddHatch(model, nullptr, nullptr, 1, 0)));
+    auto& follower = static_cast<QmDbHatch&>(Entity(qmBlockAddHatch(model, nullptr, u"0,0,0,0,5", 1, 0)));
     ASSERT_TRUE(follower.AddBoundaryEntity(Entity(shape)));
     ASSERT_EQ(qmDrwSave(drawing, Path("one.qmt").c_str(), 0, nullptr), 1);
     int taken = 1;
