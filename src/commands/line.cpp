@@ -50,32 +50,26 @@ private:
         mode == Serial ? Begin(at) : Ask(First);
     }
 
-    QmDbEntity* PickCurve(const CGePoint& at) const {
-        QmDbEntity* const entity = PickAt(at);
-        return entity && (entity->kind == EntCircle || entity->kind == EntArc) ? entity : nullptr;
-    }
     void BeginAtCurve(const CGePoint& at) {
-        QmDbEntity* const picked = PickCurve(at);
-        if (!picked) return Ask(FirstCurve);
+        QmDbEntity* const picked = PickAt(at);
+        CGeCircle circle;
+        if (!EntGetCircle(picked, circle)) return Ask(FirstCurve);
         curve = QmEntityRef(picked);
         SetBasePoint(from = at);
         Ask(SecondCurve);
     }
     void DrawTangent(const CGePoint& at) {
-        QmDbEntity *const first = curve.Find(), *const second = PickCurve(at);
-        if (!first || !second || first == second) return Ask(SecondCurve);
+        QmDbEntity *const first = curve.Find(), *const second = PickAt(at);
+        CGeCircle one, other;
+        if (!EntGetCircle(first, one) || !EntGetCircle(second, other) || first == second) return Ask(SecondCurve);
         // The clicks lie on one side or the other of the line between the centres. That tells which tangent is meant.
-        const CGeLine axis(GetCenter(*first), GetCenter(*second));
+        const CGeLine axis(one.center, other.center);
         const auto is_left = [&](const CGePoint& p) { return GeClassifyPointToSegment(axis, p) == LeftOfSegment; };
         static constexpr int32_t variants[2][2] = {{0, 3}, {2, 1}};
         QmDbEntity* const line = GetSpace().AddLineTan(*first, *second, variants[is_left(from)][is_left(at)]);
         if (!line) return Ask(SecondCurve);
         Add(line);
         Ask(FirstCurve);
-    }
-    static CGePoint GetCenter(const QmDbEntity& curve) {
-        return curve.kind == EntCircle ? static_cast<const QmDbCircle&>(curve).GetValue().center
-                                       : static_cast<const QmDbArc&>(curve).GetValue().center;
     }
 
     void Add(QmDbEntity* entity) {

@@ -24,7 +24,7 @@ private:
 class Drag : public QmCommand {
 public:
     Drag(QmWindow& window, int cursor_resource) : QmCommand(window) {
-        cursor = LoadCursorW(&Options, MAKEINTRESOURCEW(cursor_resource));
+        cursor = LoadCursorW(OwnPictures, MAKEINTRESOURCEW(cursor_resource));
         tells_where = true;
     }
 

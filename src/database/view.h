@@ -133,9 +133,10 @@ public:
 
     /// False when waiting input has ended it.
     bool Paint(const QmPaintCtx& request);
-    /// Everything in the list with the pen and brush that are selected, or what is selected with the drag pen.
-    /// What was made once can be shown wherever the mouse is: moved, turned and, by one factor, scaled.
+    /// Everything in the list, with the pen and brush that are selected. What was made once can be shown wherever the
+    /// mouse is: moved, turned and, by one factor, scaled.
     bool DrawPreview(HDC dc, const CGeInsertLink* placed = nullptr);
+    /// What is selected, with the pen for what is dragged.
     bool DrawDrag(HDC dc);
 
     /* Over the painted view, with the pen that is selected. A null context stands for `default_dc`. */

@@ -29,23 +29,10 @@ QmDbEntity* QmDbBlock::AddLine(const CGePoint& start, const CGePoint& end) {
     return AddEntity(line);
 }
 
-/// That a circle or an arc lies on.
-static bool GetCircle(const QmDbEntity& entity, CGeCircle& circle) {
-    if (entity.kind == EntCircle) {
-        circle = static_cast<const QmDbCircle&>(entity).GetValue();
-    } else if (entity.kind == EntArc) {
-        const CGeArc& arc = static_cast<const QmDbArc&>(entity).GetValue();
-        circle = {arc.center, arc.radius};
-    } else {
-        return false;
-    }
-    return true;
-}
-
 QmDbEntity* QmDbBlock::AddLineTan(const QmDbEntity& a, const QmDbEntity& b, int32_t variant) {
     CGeCircle first, second;
     CGePoint ends[8];
-    if (!GetCircle(a, first) || !GetCircle(b, second)) return nullptr;
+    if (!EntGetCircle(&a, first) || !EntGetCircle(&b, second)) return nullptr;
     const int lines = GeCircleTangentLines(first, second, ends) / 2;
     return 0 <= variant && variant < lines ? AddLine(ends[2 * variant], ends[2 * variant + 1]) : nullptr;
 }

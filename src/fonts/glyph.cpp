@@ -102,10 +102,6 @@ CGePoint QmTextPlacement::GetNextOrigin(const QmGlyph& glyph) const {
     return MoveAlong(height * width_factor * (glyph.advance + spacing));
 }
 
-CGePoint QmTextPlacement::GetCellEnd(const QmGlyph& glyph) const {
-    return MoveAlong(height * width_factor * glyph.width);
-}
-
 CGeLine QmTextPlacement::GetRule(const QmGlyph& glyph, double at) const {
     const double up = (upside_down ? -at : at) * height, length = height * width_factor * glyph.advance;
     const CGePoint start(origin.x, origin.y + up), end(origin.x + (backward ? -length : length), origin.y + up);

@@ -71,7 +71,6 @@ public:
     bool BuildStroke(const QmGlyph& glyph, size_t index, int segments, CGeVertexList& stroke) const;
     /// Where the next character begins.
     CGePoint GetNextOrigin(const QmGlyph& glyph) const;
-    CGePoint GetCellEnd(const QmGlyph& glyph) const;
     void Advance(const QmGlyph& glyph) { origin = GetNextOrigin(glyph); }
     /// They run on without a gap from one character to the next.
     CGeLine GetOverline(const QmGlyph& glyph) const;

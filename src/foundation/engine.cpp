@@ -43,8 +43,8 @@ void KwOnProcessAttach(std::u16string library_folder) {
     KwFindDefaultHatchFile();
     state->font_extension = u"qmf";
     state->language_name = u"English";
-    state->small_icon = LoadImageW(&state, MAKEINTRESOURCEW(106), IMAGE_ICON, 16, 16, 0);
-    state->large_icon = LoadImageW(&state, MAKEINTRESOURCEW(105), IMAGE_ICON, 32, 32, 0);
+    state->small_icon = LoadImageW(OwnPictures, MAKEINTRESOURCEW(106), IMAGE_ICON, 16, 16, 0);
+    state->large_icon = LoadImageW(OwnPictures, MAKEINTRESOURCEW(105), IMAGE_ICON, 32, 32, 0);
 }
 
 QmEngineState& KwEngine() {

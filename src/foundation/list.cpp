@@ -9,6 +9,7 @@ void CKwList::Unlink(CKwObject* item) {
     (item->prev ? item->prev->next : head) = item->next;
     (item->next ? item->next->prev : tail) = item->prev;
     item->next = item->prev = nullptr;
+    --count;
 }
 
 void CKwList::LinkAfter(CKwObject* item, CKwObject* before) {
@@ -16,6 +17,7 @@ void CKwList::LinkAfter(CKwObject* item, CKwObject* before) {
     item->next = before ? before->next : head;
     (item->next ? item->next->prev : tail) = item;
     (before ? before->next : head) = item;
+    ++count;
 }
 
 CKwObject* CKwList::Append(CKwObject* item) {
@@ -26,12 +28,6 @@ CKwObject* CKwList::Append(CKwObject* item) {
 CKwObject* CKwList::Prepend(CKwObject* item) {
     LinkAfter(item, nullptr);
     return cursor = item;
-}
-
-uint32_t CKwList::GetCount() const {
-    uint32_t count = 0;
-    for (const CKwObject* item = head; item; item = item->next) ++count;
-    return count;
 }
 
 CKwObject* CKwList::FindById(uint64_t id) const {
@@ -112,6 +108,7 @@ void CKwList::Sort(Compare compare, bool (*fixed)(const CKwObject*)) {
 
 void CKwList::SetOrder(const std::vector<CKwObject*>& items) {
     head = tail = nullptr;
+    count = 0;
     for (CKwObject* item : items) LinkAfter(item, tail);
 }
 

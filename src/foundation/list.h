@@ -24,7 +24,7 @@ public:
     CKwObject* Append(CKwObject* item);
     CKwObject* Prepend(CKwObject* item);
 
-    uint32_t GetCount() const;
+    uint32_t GetCount() const { return count; }
     CKwObject* FindById(uint64_t id) const;
     uint64_t GetMaxId() const;
 
@@ -53,4 +53,7 @@ protected:
     void Unlink(CKwObject* item);
     /// Puts an unlinked element behind `before`, or first when that is null.
     void LinkAfter(CKwObject* item, CKwObject* before);
+
+private:
+    uint32_t count = 0;
 };

@@ -1,6 +1,7 @@
 // options.cpp: the options as lines of the settings file and of profiles.
 #include "foundation/options.h"
 
+#include "foundation/angle.h"
 #include "foundation/engine.h"
 #include "foundation/keyfile.h"
 #include "foundation/paths.h"
@@ -9,8 +10,6 @@
 #include <algorithm>
 
 constinit KwLasting<KwOptions> Options;
-
-double GeNormalizeAngle(double angle);
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "foundation/units.h"
 
+#include "foundation/angle.h"
 #include "foundation/options.h"
 #include "foundation/text.h"
 
@@ -8,9 +9,6 @@
 #include <numbers>
 
 using std::numbers::pi;
-
-/// Into one turn; defined with the geometry.
-double GeNormalizeAngle(double angle);
 
 double KwRound(double value, int32_t decimals) {
     // Beyond `exact` there is nothing to round.

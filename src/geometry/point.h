@@ -1,6 +1,8 @@
 // point.h: points, directions and angles. Angles are radians, counter-clockwise from the x axis.
 #pragma once
 
+#include "foundation/angle.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -94,8 +96,6 @@ inline double GeGetDirectionSlack(const CGePoint& center, double distance) {
 inline CGePoint GeDirFromAngle(double angle) {
     return std::isfinite(angle) ? CGePoint(std::cos(angle), std::sin(angle)) : CGePoint(1, 0);
 }
-/// Into [0, 2 pi); a millionth beside a full turn is 0, and so is an angle beyond a million.
-double GeNormalizeAngle(double angle);
 /// Positive when a, b, c run counter-clockwise.
 constexpr double GeTriangleArea2(const CGePoint& a, const CGePoint& b, const CGePoint& c) {
     return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);

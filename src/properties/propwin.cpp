@@ -353,7 +353,7 @@ LRESULT QmPropWnd::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
             GetCursorPos(&pointer);
             ScreenToClient(frame, &pointer);
             if (!drags_splitter && !IsOnSplitter(pointer)) break;
-            SetCursor(LoadCursorW(&HostEvents, MAKEINTRESOURCEW(SplitterCursor)));
+            SetCursor(LoadCursorW(OwnPictures, MAKEINTRESOURCEW(SplitterCursor)));
             return true;
         }
         case WM_NOTIFY:

@@ -1,5 +1,6 @@
 // window_menu.cpp: the menu of a right click while no command runs. What is chosen comes back as a command.
 #include "database/drawing.h"
+#include "entities/intersect.h"
 #include "entities/multiline.h"
 #include "entities/polyline.h"
 #include "entities/viewport.h"
@@ -92,11 +93,6 @@ bool AddRoadItems(QmWindow& window, HMENU menu, QmDbEntity& entity) {
 
 /* What is selected. */
 
-bool HasParallel(uint16_t kind) {
-    static constexpr uint16_t kinds[] = {EntLine, EntPolyline, EntCircle, EntArc, EntXline, EntEllipse, EntRect};
-    return std::find(std::begin(kinds), std::end(kinds), kind) != std::end(kinds);
-}
-
 void AddSelectionItems(const QmWindow& window, HMENU menu, QmDbEntity* only) {
     AddRepeat(window, menu);
     Add(menu, {{IdCancel, u"LMI_UNSELALL"},
@@ -109,7 +105,7 @@ void AddSelectionItems(const QmWindow& window, HMENU menu, QmDbEntity* only) {
                {IdMirror, u"LMI_MIRROR"},
                {IdExplode, u"LMI_EXPLODE"},
                {IdJoin, u"LMI_JOIN"}});
-    if (only && HasParallel(only->kind)) Add(menu, {{IdOffset, u"LMI_OFFSET"}});
+    if (only && EntCanMeet(only->kind)) Add(menu, {{IdOffset, u"LMI_OFFSET"}});
     Add(menu, {{0}, {IdErase, u"LMI_ERASE"}, {0}});
     QmDbBlock* const inserted = only ? only->GetReferencedBlock() : nullptr;
     if (!inserted) return Add(menu, {{IdMakeBlock, u"LMI_CREBLOCK"}});

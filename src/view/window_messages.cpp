@@ -27,7 +27,7 @@ namespace {
 /// The pointers of the library that show what the mouse does with the view.
 enum { CursorGrab = 101, CursorPan = 102, CursorZoom = 103 };
 
-void ShowCursor(int resource) { SetCursor(LoadCursorW(&HostEvents, MAKEINTRESOURCEW(resource))); }
+void ShowCursor(int resource) { SetCursor(LoadCursorW(OwnPictures, MAKEINTRESOURCEW(resource))); }
 
 /// The crosshair stands in for the pointer.
 void ShowCursor() { SetCursor(Options->cursor_arrow ? ViewGetCursor() : nullptr); }

@@ -56,11 +56,6 @@ void RowList::ScrollTo(int first) {
 
 void RowList::Show(int row) { ScrollTo(std::clamp(top, row - GetVisibleRows() + 1, std::max(row, 0))); }
 
-void RowList::RepaintRow(int row) const {
-    const RECT place = GetRowPlace(row);
-    InvalidateRect(window, &place, false);
-}
-
 COLORREF RowList::PaintBack(HDC dc, const RECT& place, bool is_chosen) const {
     const bool is_enabled = IsEnabled(), is_strong = is_chosen && is_enabled && IsActive();
     if (is_chosen) Look::Fill(dc, place, is_strong ? Look::Accent : Look::Resting);

@@ -49,7 +49,6 @@ protected:
     void ScrollTo(int first);
     /// Scrolls just as far as it takes to see a row.
     void Show(int row);
-    void RepaintRow(int row) const;
     /// Behind a row that is chosen. Its text stands out from it in the colour of the answer.
     COLORREF PaintBack(HDC dc, const RECT& place, bool is_chosen) const;
 

@@ -159,7 +159,7 @@ LRESULT TableView::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
             ScreenToClient(window, &at);
             if (dragged < 0 && FindEdge(at) < 0) break;
             // Any module stands for our own.
-            SetCursor(LoadCursorW(this, MAKEINTRESOURCEW(SplitterCursor)));
+            SetCursor(LoadCursorW(OwnPictures, MAKEINTRESOURCEW(SplitterCursor)));
             return true;
         }
         case WM_HSCROLL: {

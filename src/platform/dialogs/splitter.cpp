@@ -39,7 +39,7 @@ class Splitter : public Control {
                 return DLGC_WANTARROWS;
             case WM_SETCURSOR:
                 // Any module stands for our own.
-                SetCursor(LoadCursorW(this, MAKEINTRESOURCEW(SplitterCursor)));
+                SetCursor(LoadCursorW(OwnPictures, MAKEINTRESOURCEW(SplitterCursor)));
                 return true;
             case WM_KEYDOWN:
                 if (wparam == VK_LEFT || wparam == VK_RIGHT)

@@ -325,12 +325,6 @@ int SelectClipRgn(HDC dc, HGDIOBJ token) {
     return 1;
 }
 
-int ExtSelectClipRgn(HDC dc, HGDIOBJ token, int mode) {
-    DeviceContext* const context = FindContext(dc);
-    const auto region = std::static_pointer_cast<RegionObject>(FindObject(token, GdiObject::Area));
-    return context && region && mode == RGN_AND ? AddClip(*context, region) : 0;
-}
-
 int IntersectClipRect(HDC dc, int left, int top, int right, int bottom) {
     DeviceContext* const context = FindContext(dc);
     return context ? AddClip(*context, std::make_shared<RegionObject>(RECT{left, top, right, bottom})) : 0;

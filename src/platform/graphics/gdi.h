@@ -20,10 +20,6 @@ BOOL GradientFill(HDC dc, const TRIVERTEX* vertices, DWORD count, const void* me
 /// Which parts of a path that crosses itself lie inside: every second, or all that it winds around.
 int SetPolyFillMode(HDC dc, int mode);
 
-enum { RGN_AND = 1 };
-/// Leaves of what may be drawn on only what lies in the region, too.
-int ExtSelectClipRgn(HDC dc, HGDIOBJ region, int mode);
-
 /// A bitmap whose pixels the caller can read: 32 bits each, or 24 with rows padded to 4 bytes. Those of 24 bits are up to
 /// date after `GdiFlush`.
 HGDIOBJ CreateDIBSection(HDC dc, const BITMAPINFO* info, UINT usage, void** bits, HGDIOBJ section, DWORD offset);

@@ -226,13 +226,6 @@ BOOL GetClassInfoW(HMODULE, const WCHAR* name, WNDCLASSW* info) {
     return found != nullptr;
 }
 
-uintptr_t SetClassLongPtrW(HWND handle, int index, intptr_t value) {
-    WindowRecord* const window = FindWindowRecord(handle);
-    if (!window || index != GCLP_HCURSOR) return 0;
-    return reinterpret_cast<uintptr_t>(
-        std::exchange(window->window_class->info.hCursor, reinterpret_cast<HCURSOR>(value)));
-}
-
 // ---- Making and ending
 
 HWND CreateWindowExW(DWORD ex_style, const WCHAR* class_name, const WCHAR* title, DWORD style, int x, int y, int width,

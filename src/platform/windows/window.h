@@ -3,21 +3,19 @@
 
 #include "morvelant_windows.h"
 
-enum { GCLP_HCURSOR = -12 };
 enum { IMAGE_BITMAP = 0, IMAGE_ICON = 1, IMAGE_CURSOR = 2, LR_LOADFROMFILE = 0x10, LR_DEFAULTSIZE = 0x40 };
 enum { HTCLIENT = 1 };
 #define WS_EX_TRANSPARENT 0x20u       // the mouse goes through to what lies below
 #define WS_EX_NOACTIVATE 0x08000000u  // a press leaves the focus where it is
 #define WS_EX_CONTROLPARENT 0x10000u  // a page whose controls belong to the dialog around it
 
-inline LRESULT CallWindowProcW(WNDPROC procedure, HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
-    return procedure(window, message, wparam, lparam);
-}
 bool IsChild(HWND parent, HWND window);
 /// The deepest visible and enabled window at a point of the screen.
 HWND WindowFromPoint(POINT point);
-uintptr_t SetClassLongPtrW(HWND window, int index, intptr_t value);
-/// A cursor by the number of a system cursor or, with a module, of a resource.
+/// Stands for the pictures that are built into the library, where a module is asked for.
+inline constexpr const char OwnPicturesMark = 0;
+inline const HMODULE OwnPictures = const_cast<char*>(&OwnPicturesMark);
+/// A cursor by the number of a system cursor or, with `OwnPictures`, of one of ours.
 void* LoadImageW(HMODULE module, const char16_t* name, UINT type, int width, int height, UINT flags);
 
 // ---- Scroll bars
