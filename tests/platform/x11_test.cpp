@@ -593,9 +593,14 @@ struct Hand {
         });
     }
     ~Hand() { KillTimer(window, 1); }
+    /// The step that runs is tried again, for a minute at most.
+    static void TryAgain() {
+        if (++current->tries < 600) --current->next;
+    }
 
 private:
     HWND window;
+    int tries = 0;
     static inline Hand* current = nullptr;
 };
 
@@ -633,18 +638,18 @@ TEST_F(X11Test, KeepsDialogsInFrontOfAWindowWithoutACaption) {
                                        nullptr, nullptr);
     React(kiosk, WM_PAINT, [&](WPARAM, LPARAM) { Fill(kiosk, RGB(200, 0, 0)); });
     ASSERT_TRUE(WaitFor([&] { return GetScreenPixel(400, 300) == 0xC80000; }));
-    const auto expect = [&](bool is_in_front) {
-        return [=, this] { EXPECT_EQ(GetScreenPixel(400, 300) != 0xC80000, is_in_front); };
+    int seen = 0;
+    const auto wait_for = [&](bool is_in_front) {
+        return [=, this, &seen] {
+            const bool holds = (GetScreenPixel(400, 300) != 0xC80000) == is_in_front;
+            holds ? void(++seen) : Hand::TryAgain();
+        };
     };
-    const Hand hand(kiosk, {expect(true),
-                            [&] {
-                                XRaiseWindow(eye, GetXWindow(kiosk));
-                                XSync(eye, false);
-                            },
-                            expect(false), [] { Touch("mousemove 20 20 click 1"); }, [] {}, expect(true),
-                            [] { Touch("key Escape"); }});
+    const Hand hand(kiosk,
+                    {wait_for(true), [&] { XRaiseWindow(eye, GetXWindow(kiosk)), XSync(eye, false); }, wait_for(false),
+                     [] { Touch("mousemove 20 20 click 1"); }, wait_for(true), [] { Touch("key Escape"); }});
     MessageBoxW(kiosk, u"Close?", u"Name", MB_OKCANCEL);
-    EXPECT_EQ(hand.next, hand.steps.size());
+    EXPECT_EQ(seen, 3) << "in front, behind, and in front again";
     DestroyWindow(kiosk);
 }
 
