@@ -5,6 +5,7 @@ install(TARGETS morvelant EXPORT MorvelantTargets
     LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR} INCLUDES DESTINATION ${CMAKE_INSTALL_INCLUDEDIR})
 install(FILES include/morvelant.h include/morvelant_events.h include/morvelant_windows.h include/morvelant_ecw.h
     include/morvelant_plugin.h DESTINATION ${CMAKE_INSTALL_INCLUDEDIR})
+install(FILES docs/commands.md docs/properties.md DESTINATION ${CMAKE_INSTALL_DOCDIR})
 
 # Where the engine looks for it.
 install(FILES resources/hatches.pat resources/linetypes.lin DESTINATION ${CMAKE_INSTALL_LIBDIR})

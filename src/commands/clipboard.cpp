@@ -128,13 +128,16 @@ std::vector<QmDbEntity*> PasteFromClipboard(QmWindow& window, CGePoint* base) {
     block->UnselectAll();
     const auto made = std::make_unique<QmDrawing>();
     QmDrawing& source = *made;
-    if (const char16_t* const error = ReadClipboard(window, source)) return Refuse(window, error);
+    const char16_t* const error = ReadClipboard(window, source);
+    // While others were asked for it, the host may have closed the drawing or the window.
+    if (window.GetBlock() != block) return {};
+    if (error) return Refuse(window, error);
     QmDbBlock* const copied = FindCopied(source);
     if (!copied) return Refuse(window, u"CB_EMPTY");
     if (window.IsEditingBlock() && HasCopiedReference(*copied)) return Refuse(window, u"EDITBLOCK_PASTE");
 
-    // The host hears of this, and the user may be asked about blocks: the window may show something else afterwards.
-    if (window.GetBlock() == block) block->CopyFrom(*copied, false, true, BlockAsk, window.hwnd);
+    block->CopyFrom(*copied, false, true, BlockAsk, window.hwnd);
+    // The host has heard of this, and the user may have been asked about blocks.
     if (window.GetBlock() != block) return {};
     drawing.FixupAfterMerge();
     drawing.SyncBlockRefs(nullptr, true);

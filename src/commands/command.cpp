@@ -13,6 +13,7 @@
 #include "foundation/text.h"
 #include "foundation/units.h"
 #include "platform/dialogs/menu.h"
+#include "platform/windows/message.h"
 
 #include <algorithm>
 #include <map>
@@ -21,8 +22,8 @@
 
 void QmCommand::Stop() {
     done = true;
-    // Its loop may wait for a message: a host asks in a loop of its own.
-    PostMessageW(nullptr, 0, 0, 0);
+    // A host may ask for this in a loop of its own.
+    WakeLoops();
     if (window.view) window.view->osnap.ClearLastSnap();
 }
 

@@ -140,7 +140,9 @@ void OnLButtonDblClk(QmWindow& window, POINT at, uint32_t keys) {
 void ShowMenu(QmWindow& window, POINT at, bool (*build)(QmWindow& window, HMENU menu)) {
     const HMENU menu = CreatePopupMenu();
     ClientToScreen(window.hwnd, &at);
-    if (build(window, menu)) TrackPopupMenu(menu, TPM_LEFTALIGN | TPM_TOPALIGN, at.x, at.y, 0, window.hwnd, nullptr);
+    // While others are asked for what can be pasted, the host may close the drawing.
+    if (build(window, menu) && window.view)
+        TrackPopupMenu(menu, TPM_LEFTALIGN | TPM_TOPALIGN, at.x, at.y, 0, window.hwnd, nullptr);
     DestroyMenu(menu);
     ViewWndRedraw(window);
 }

@@ -4,6 +4,7 @@
 #include "database/block.h"
 #include "foundation/handle.h"
 #include "platform/dialogs/dialog.h"
+#include "tests/platform/noting_presenter.h"
 #include "tests/window_scene.h"
 
 #include <cstring>
@@ -180,4 +181,37 @@ TEST_F(ClipboardScene, LetsHostsDeleteWhatItPastesInto) {
             qmWndSelectView(target, qmDrwGetFirstObject(other, 7));
         }
     }
+}
+
+/// A host that does something while it is asked what it has copied.
+struct BusyHost : NotingPresenter {
+    static inline std::function<void()> meanwhile;
+    std::optional<std::string> ReadClipboard(const std::string&) override {
+        if (meanwhile) std::exchange(meanwhile, nullptr)();
+        return {};
+    }
+};
+struct BusyHostScreen {
+    BusyHostScreen() { SetPresenter(std::make_unique<BusyHost>()); }
+    ~BusyHostScreen() { SetPresenter(nullptr); }
+};
+struct BusyHostScene : BusyHostScreen, WindowScene {};
+
+TEST_F(BusyHostScene, MayCloseWhatItIsAskedFor) {
+    const std::function<void()> ends[] = {[this] { qmDeleteWindow(window); }, [this] { qmDeleteDrawing(drawing); }};
+    const std::function<void()> asks[] = {[this] { RightClick(60, 60); }, [this] { qmWndExeCommand(window, 303, 0); }};
+    for (const auto& end : ends)
+        for (const auto& ask : asks) {
+            if (!qmPropGetHandle(drawing, 539)) drawing = qmCreateDrawing();
+            if (!qmPropGetHandle(window, 308)) window = qmCreateWindow(host, 0, 0, 0, 240, 120);
+            hwnd = qmPropGetHandle(window, 308);
+            qmWndSelectView(window, qmDrwGetFirstObject(drawing, 7));
+            qmWndSetFocus(window);
+            BusyHost::meanwhile = end;
+            ask();
+            Rest();
+            EXPECT_FALSE(BusyHost::meanwhile) << "not asked";
+            QUESTION question{};
+            EXPECT_FALSE(DriveAsked(&question)) << "about what is gone: " << ToUtf8(question.text);
+        }
 }

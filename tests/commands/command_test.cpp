@@ -332,6 +332,28 @@ TEST_F(HostCommands, MayCloseWhatTheyRunIn) {
     }
 }
 
+TEST_F(WindowScene, CommandsEndAtOnceWhenTheHostEndsThem) {
+    const struct {
+        const char* name;
+        std::function<void()> act;
+    } ends[] = {
+        {"stopped", [this] { qmWndStopCommand(window); }},
+        {"another one", [this] { qmWndExeCommand(window, 501, 0); }},
+        {"the window closed", [this] { qmDeleteWindow(window); }},
+        {"the host's window closed", [this] { DestroyWindow(host); }},
+    };
+    for (const auto& end : ends) {
+        SCOPED_TRACE(end.name);
+        DriveAnswer(ASK_DIALOG, IDCANCEL, nullptr);
+        // Its loop finds nothing else to do: no mouse moves.
+        Plan({end.act});
+        qmWndExeCommand(window, 202, 0);
+        if (qmPropGetHandle(window, 308)) continue;
+        window = qmCreateWindow(host, 0, 0, 0, 240, 120);
+        qmWndSelectView(window, view);
+    }
+}
+
 /// Two windows on one drawing, a person who does anything, and a host that answers events by doing anything.
 struct Chaos : WindowScene {
     std::mt19937 random{1};

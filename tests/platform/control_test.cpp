@@ -131,6 +131,16 @@ TEST_F(EditTest, KeepsTheHabitsOfTyping) {
     }
 }
 
+TEST_F(EditTest, KeepsWhatIsMarkedWhenNothingIsPasted) {
+    for (const char16_t* const copied : {u"", u"\r\nbelow"}) {
+        SetClipboardText(copied);
+        Open(u"word", ES_AUTOHSCROLL);
+        SendMessageW(edit, EM_SETSEL, 0, -1);
+        SendMessageW(edit, WM_PASTE, 0, 0);
+        EXPECT_EQ(GetText(), u"word");
+    }
+}
+
 TEST_F(EditTest, TellsWhatChanges) {
     Open(u"1", ES_AUTOHSCROLL);
     const auto told = [](int code) { return "host command " + std::to_string(uint32_t(code) << 16 | 5); };

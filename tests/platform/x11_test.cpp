@@ -21,6 +21,9 @@
 #include <X11/Xlib.h>
 #include <X11/Xutil.h>
 
+/* Of windows/window_tree.h, where other names clash with those of X11. */
+HWND MakeWindow(CREATESTRUCTW create, NativeWindow native_parent, POINT origin);
+
 namespace {
 
 /// A program that runs beside the tests, and ends with this object.
@@ -493,6 +496,7 @@ public:
             XEvent event;
             XNextEvent(display, &event);
             keys += event.type == KeyPress;
+            if (event.type == SelectionRequest) GiveText(event.xselectionrequest);
         }
         pollfd waiting[] = {{ConnectionNumber(display), POLLIN, 0}, {GetMessageConnection(), POLLIN, 0}};
         // What we see may change without word to us; but only word from the engine lets us take its messages.
@@ -509,6 +513,18 @@ public:
     Window outer, inner;
     int keys = 0;
     bool in_our_loop = false;
+
+private:
+    void GiveText(const XSelectionRequestEvent& request) {
+        XChangeProperty(display, request.requestor, request.property, request.target, 8, PropModeReplace,
+                        reinterpret_cast<const unsigned char*>("copied"), 6);
+        XEvent answer{};
+        answer.xselection = {
+            SelectionNotify,  0,           True, display, request.requestor, request.selection, request.target,
+            request.property, request.time};
+        XSendEvent(display, request.requestor, False, 0, &answer);
+        XFlush(display);
+    }
 };
 
 TEST_F(X11Test, LivesInsideTheWindowOfAnotherToolkit) {
@@ -558,6 +574,17 @@ TEST_F(X11Test, LivesInsideTheWindowOfAnotherToolkit) {
     toolkit.RunUntil([&] { return GetScreenPixel(165 + 50, 167) == 0x404040; });
     EXPECT_EQ(GetScreenPixel(165 + 49, 167), 0xC80000u);
 
+    // A window manager may move the host's window while ours is being made.
+    const HWND late =
+        MakeWindow({nullptr, nullptr, nullptr, nullptr, 10, 10, 110, 130, WS_POPUP | WS_VISIBLE, u"", u"Plain", 0},
+                   toolkit.inner, {115, 107});
+    toolkit.RunUntil([&] {
+        RECT place;
+        GetWindowRect(late, &place);
+        return place.left == 170 && place.top == 150;
+    });
+    DestroyWindow(late);
+
     // A loop of the engine's own, as a command runs it: the host's loop goes on inside.
     DriveIdle(
         [](void* data) -> BOOL {
@@ -574,6 +601,10 @@ TEST_F(X11Test, LivesInsideTheWindowOfAnotherToolkit) {
     MSG message;
     while (GetMessageW(&message, nullptr, 0, 0) > 0 && message.message != WM_RBUTTONUP) DispatchMessageW(&message);
     toolkit.RunUntil([&] { return toolkit.keys == 3; });
+    // What the host has copied, it hands over in that loop.
+    XSetSelectionOwner(eye, XInternAtom(eye, "CLIPBOARD", false), toolkit.outer, CurrentTime);
+    XSync(eye, false);
+    EXPECT_EQ(GetClipboardText(), u"copied");
     DriveIdle(nullptr, nullptr);
 
     XDestroyWindow(eye, toolkit.outer);

@@ -1,10 +1,13 @@
 // page_test.cpp: docs/properties.md, which tells hosts of all properties and is made of their tables, and the names in
 // docs/commands.md.
+#include "database/page.h"
 #include "commands/cmdwin.h"
 #include "commands/host.h"
 #include "commands/table.h"
 #include "database/block.h"
+#include "database/dim_style.h"
 #include "database/kinds.h"
+#include "database/snap.h"
 #include "entities/vertex.h"
 #include "foundation/language.h"
 #include "foundation/text.h"
@@ -77,6 +80,54 @@ void Print(std::ostream& out, const std::string& title, const Infos& props) {
     }
 }
 
+/// What hosts choose by number.
+void PrintChoices(std::ostream& out) {
+    out << R"(
+## Object snaps
+
+Several are added up: in a view's property 1384, and for `qmWndGetPoint`.
+
+| Number | What the cursor snaps to |
+|---|---|
+)";
+    static constexpr std::pair<QmOsnapMode, const char*> snaps[] = {{SnapNode, "Points"},
+                                                                    {SnapEnd, "Ends"},
+                                                                    {SnapMid, "Middles"},
+                                                                    {SnapCenter, "Centres"},
+                                                                    {SnapNear, "The nearest point"},
+                                                                    {SnapIntersection, "Intersections"},
+                                                                    {SnapPerpendicular, "Perpendiculars"},
+                                                                    {SnapTangent, "Tangents"},
+                                                                    {SnapQuadrant, "Quadrants"},
+                                                                    {SnapInsert, "Insertion points"},
+                                                                    {SnapNone, "Nothing, for the next point"}};
+    for (const auto& [mode, name] : snaps) out << "| " << mode << " | " << name << " |\n";
+
+    out << R"(
+## Arrowheads
+
+Dimension styles take the number, or the name as a text.
+
+| Number | Name |
+|---|---|
+)";
+    for (int32_t kind = 0; kind < DbArrowKinds; ++kind) {
+        const std::string name = ToUtf8(DbArrowBlockName(kind));
+        out << "| " << kind << " | " << (name.empty() ? "an empty text: closed and filled" : name) << " |\n";
+    }
+
+    out << R"(
+## Paper
+
+For `qmDrwAddViewPaper` and `qmViewSetPaperSize`.
+
+| Number | Paper, in mm |
+|---|---|
+)";
+    for (const QmPaperSize& paper : ViewListPapers())
+        out << "| " << paper.code << " | " << ToUtf8(ViewGetPaperName(paper)) << " |\n";
+}
+
 std::string MakePage(QmDbBlock& block) {
     std::ostringstream page;
     page << R"(# Properties
@@ -86,7 +137,7 @@ layer is `qmPropGetHandle(entity, 3013)`, its name `qmPropGetStr(entity, 3013)`.
 The engine's own properties go with the handle 0.
 
 Lengths are in drawing units and angles in radians where nothing else is said. A number out of its limits changes
-nothing.
+nothing. The numbers of object snaps, arrowheads and paper are at the end.
 
 This page is made by `tools/list-properties`.
 )";
@@ -112,6 +163,7 @@ This page is made by `tools/list-properties`.
     Print(page, "Property windows", ListProps(GetPropwinProps()));
     Print(page, "Commands", ListProps(GetCommandProps()));
     Print(page, "Commands of hosts", ListProps(GetHostCommandProps()));
+    PrintChoices(page);
     return page.str();
 }
 

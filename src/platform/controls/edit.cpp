@@ -393,9 +393,12 @@ LRESULT Edit::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
             SetClipboardText(text.GetSelected());
             if (message == WM_CUT) Type(u"", false);
             return 0;
-        case WM_PASTE:
-            Type(GetClipboardText(), false);
+        case WM_PASTE: {
+            const std::u16string pasted = GetClipboardText();
+            // What is marked only goes for a text. One line takes nothing from behind a line's end.
+            if (!pasted.empty() && (IsMemo() || pasted.find_first_of(u"\r\n"))) Type(pasted, false);
             return 0;
+        }
         case WM_CLEAR:
             Type(u"", false);
             return 0;

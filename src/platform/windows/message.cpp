@@ -348,6 +348,10 @@ BOOL PostMessageW(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
     return true;
 }
 
+void WakeLoops() {
+    if (GetQueue().entries.empty()) PostMessageW(nullptr, 0, 0, 0);
+}
+
 void PostQuitMessage(int result) {
     GetQueue().quit = result;
     WakeHostLoop();

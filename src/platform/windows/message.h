@@ -28,6 +28,9 @@ bool GetModalMessage(MSG* message);
 /// Without a screen, somebody answers dialogs all the same.
 bool IsDriven();
 
+/// What a loop waits for has come without a message: it looks up, also when it is asleep.
+void WakeLoops();
+
 /// Drops all that waits, and the idle procedure.
 void ResetMessages();
 /// Drops what waits for a window that goes: messages and timers.

@@ -296,8 +296,7 @@ BOOL DestroyWindow(HWND handle) {
     }
     if (FindWindowRecord(handle) && window->style & WS_VISIBLE) Show(handle, false, false);
     if (FindWindowRecord(handle)) Destroy(handle);
-    // Whoever waits for its end may be asleep.
-    PostMessageW(nullptr, 0, 0, 0);
+    WakeLoops();
     return true;
 }
 
