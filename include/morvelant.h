@@ -46,7 +46,7 @@ MORVELANT_API void* qmAddFontRes(void* module, int32_t id, const char16_t* name)
 /** The code that the last failure left behind: 0 for none, else 1 to 12. Loading and saving reset it. */
 MORVELANT_API int32_t qmGetErrorCode(void);
 
-/** The message of the last failed load if there was one, else the text of the error code. */
+/** The message of the last failed load if there was one, whatever else has failed since; or the text of the error code. */
 MORVELANT_API const char16_t* qmGetErrorStr(void);
 
 /* ---- Texts and languages --------------------------------------------------------------------------------------- */
@@ -54,7 +54,8 @@ MORVELANT_API const char16_t* qmGetErrorStr(void);
 /** The text that the engine shows for a key, in the current language; an unknown key is its own text. */
 MORVELANT_API const char16_t* qmStrGet(const char16_t* key);
 
-/** Adds a key with its English text. The engine forgets it when it rebuilds its texts and fires AddStr. */
+/** Adds a key, each only once, with its English text. The engine forgets it when it rebuilds its texts and fires
+ *  AddStr. */
 MORVELANT_API int32_t qmStrAdd(const char16_t* key, const char16_t* text);
 
 /** Translates a key; an empty text brings the English one back. With an empty key, "*F" goes to the first key and "*N"
@@ -170,7 +171,8 @@ MORVELANT_API int32_t qmInterGetPoint(uint32_t index, double* x, double* y);
 
 /* ---- Properties ------------------------------------------------------------------------------------------------ */
 
-/* Every value of every object has a number. With 0 for the object they are values of the engine itself.
+/* Every value of every object has a number, which properties.md lists: it is installed with the other pages in
+ * share/doc/Morvelant. With 0 for the object they are values of the engine itself.
  * What is not there reads as 0 or an empty text. Writing answers whether the value was taken. */
 
 /* Linetypes: 1141 definition, 1142 scale, 1143 number of elements, 1144 length of one repeat, 1145 of its dashes, 1146
@@ -207,7 +209,8 @@ MORVELANT_API int32_t qmDeleteDrawing(void* drawing);
 /** Empties a drawing and gives it a file name, which may be empty; the window, if one is given, shows it. */
 MORVELANT_API int32_t qmDrwNew(void* drawing, const char16_t* name, void* window);
 
-/** Makes what the views show anew, for one entity or with 0 for all. */
+/** Makes what the views show anew, for one entity or with 0 for all. Until then, new and changed entities are neither on the
+ *  screen nor in pictures or on paper. */
 MORVELANT_API int32_t qmDrwRegenViews(void* drawing, void* entity);
 
 /** Finds the blocks of all references by their identifiers, and erases references that have none. Their attributes
@@ -256,7 +259,8 @@ MORVELANT_API void* qmDrwAddBlock(void* drawing, const char16_t* name, double ba
 /** Makes one block of another drawing's model. Mode 1 replaces the contents of an existing block, 2 asks the user. */
 MORVELANT_API void* qmDrwAddBlockFromDrw(void* drawing, const char16_t* name, void* source, int32_t mode, void* parent);
 
-/** A layout. Size code 0 takes the width and height in millimetres, a negative one the usual paper. */
+/** A layout. Size codes of paper are in properties.md; 0 takes the width and height in millimetres, a negative one the usual
+ *  paper. */
 MORVELANT_API void* qmDrwAddViewPaper(void* drawing, const char16_t* name, int32_t size_code, int32_t landscape,
                                       double width, double height);
 
@@ -548,6 +552,7 @@ MORVELANT_API int32_t qmXlinePutDir(void* entity, double dx, double dy);
 MORVELANT_API void* qmBlkRefAddAtt(void* reference, const char16_t* tag, const char16_t* value);
 MORVELANT_API void* qmBlkRefGetFirstAtt(void* reference);
 MORVELANT_API void* qmBlkRefGetNextAtt(void* reference, void* attribute);
+/** The attribute, whose properties are 3501 to 3519: 3505 is its value. */
 MORVELANT_API void* qmBlkRefGetAtt(void* reference, const char16_t* tag);
 
 /* ---- Polylines -------------------------------------------------------------------------------------------------- */
@@ -624,14 +629,15 @@ MORVELANT_API void* qmMlineGetSeg(void* multiline);
 /* A hatch fills closed loops with a colour or a pattern; loops inside others are islands. It follows the closed entities
  * that it was made of, or has points of its own. */
 
-/** Fills the selected closed entities, if there are any. The pattern goes by its name in a file (.pat, beside the library
- *  when it has no folder). Without a name the source is the definition itself; see `qmHatchSetPattern`. */
+/** Fills the selected closed entities, if there are any. The pattern goes by its name in a file, `source` (.pat, beside the
+ *  library when it has no folder). Without a name the source is the definition itself; see `qmHatchSetPattern`. Where there
+ *  is no such pattern, the hatch is filled with its colour. */
 MORVELANT_API void* qmBlockAddHatch(void* block, const char16_t* name, const char16_t* source, double scale,
                                     double angle);
 
-/** The same for a hatch that is there. Without a file the name is "SOLID", or the definition: a line of text for each
- *  family of lines, with its angle in degrees, a point x, y, the shift along and the distance of the next line, and up to
- *  six dashes, all between commas. Answers 0 when there is no such pattern. */
+/** The same for a hatch that is there; but here the file comes first, and the answer is 0 when there is no such pattern.
+ *  Without a file the name is "SOLID", or the definition: a line of text for each family of lines, with its angle in degrees,
+ *  a point x, y, the shift along and the distance of the next line, and up to six dashes, all between commas. */
 MORVELANT_API int32_t qmHatchSetPattern(void* hatch, const char16_t* file, const char16_t* name, double scale,
                                         double angle);
 
@@ -708,7 +714,8 @@ MORVELANT_API int32_t qmVportIsFrol(void* viewport, void* layer);
 
 /* ---- Views ------------------------------------------------------------------------------------------------------ */
 
-/* A view or layout is a record of table 7. All coordinates are drawing units. */
+/* A view or layout is a record of table 7. All coordinates are drawing units. What is new in the drawing shows after
+ * `qmDrwRegenViews`. */
 
 /** Looks at a box around a centre; a width or height that is not above 0 keeps the size. A window follows when it is
  *  painted next. */
@@ -775,7 +782,8 @@ MORVELANT_API int32_t qmViewDrawXline(void* view, double x1, double y1, double x
  *  edge, 256 tabs below it that lead to the layouts. AddCommand tells when it can take commands of your own. */
 MORVELANT_API void* qmCreateWindow(void* parent, int32_t flags, int32_t x, int32_t y, int32_t width, int32_t height);
 
-/** Also from inside a callback. A command that runs there ends. */
+/** Also from inside a callback. A command that runs there ends. One that has closed with its parent needs this, too:
+ *  until then its handle is good, and its memory in use. */
 MORVELANT_API int32_t qmDeleteWindow(void* window);
 
 MORVELANT_API int32_t qmWndResize(void* window, int32_t x, int32_t y, int32_t width, int32_t height);
@@ -834,15 +842,15 @@ MORVELANT_API int32_t qmWndSetPropwin(void* window, void* property_window);
 
 /* ---- Commands --------------------------------------------------------------------------------------------------- */
 
-/** Runs a command by its id, and answers when it has ended. While another one runs there the answer is 0: that one ends,
- *  and this one follows. */
+/** Runs a command by its id (commands.md lists them), and answers when it has ended. While another one runs there the answer
+ *  is 0: that one ends, and this one follows. */
 MORVELANT_API int32_t qmWndExeCommand(void* window, int32_t command, int32_t parameter);
 
 /** Ends the command that runs. Answers 1 when there was none. */
 MORVELANT_API int32_t qmWndStopCommand(void* window);
 
-/** Lets the user click at a point. `snap` holds the kinds of object snap for it; 0 leaves them as they are. An index from
- *  0 to 99 also keeps the point for `qmWndGetPointBuf`. Answers 0 when the user gave none. */
+/** Lets the user click at a point. `snap` is the sum of the object snaps for it, whose numbers are in properties.md; 0 leaves
+ *  them as they are. An index from 0 to 99 also keeps the point for `qmWndGetPointBuf`. Answers 0 when the user gave none. */
 MORVELANT_API int32_t qmWndGetPoint(void* window, const char16_t* prompt, int32_t snap, int32_t index, double* x,
                                     double* y);
 MORVELANT_API int32_t qmWndGetPointBuf(void* window, int32_t index, double* x, double* y);

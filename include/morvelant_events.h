@@ -12,7 +12,7 @@
 #include <uchar.h>
 #endif
 
-/** The mouse moved over a drawing window. */
+/** The mouse moved over the drawing window that has the keyboard. */
 typedef void (*QmOnMouseMove)(void* window, int32_t buttons, int32_t keys, int32_t px, int32_t py, double x, double y);
 /** Button 1 or 2 went down. A code keeps the engine from handling it. */
 typedef void (*QmOnMouseDown)(void* window, int32_t button, int32_t keys, int32_t px, int32_t py, double x, double y);

@@ -411,8 +411,12 @@ MORVELANT_API WORD RegisterClassW(const WNDCLASSW* window_class);
 MORVELANT_API BOOL GetClassInfoW(HMODULE module, const WCHAR* name, WNDCLASSW* window_class);
 MORVELANT_API HWND CreateWindowExW(DWORD ex_style, const WCHAR* class_name, const WCHAR* title, DWORD style, int x,
                                    int y, int width, int height, HWND parent, HMENU menu, HMODULE module, void* param);
-/* A parent for windows inside a window of another toolkit, `native`: its X11 id. It closes with that one. When the
- * host's own fields want the keyboard back, SetFocus(0) gives it to them. */
+/* A frame for windows of ours inside one of another toolkit: `native` is its X11 id, and it has to be on the server already.
+ * The frame closes with it. The place counts inside that window, but that of MoveWindow on the screen: SetWindowPos with
+ * SWP_NOMOVE changes the size alone.
+ * What the host has to do itself: a press in a field of its own calls SetFocus(0), which gives the keyboard back; a modal
+ * dialog of its own disables the frame with EnableWindow while it is open; and a menu of its own opens when the button goes
+ * up, for until then the pointer is ours. */
 MORVELANT_API HWND EmbedWindow(uintptr_t native, int x, int y, int width, int height);
 MORVELANT_API BOOL DestroyWindow(HWND window);
 MORVELANT_API BOOL IsWindow(HWND window);
@@ -475,7 +479,8 @@ MORVELANT_API void PostQuitMessage(int result);
 /* For hosts with a loop of their own: a file descriptor that can be read whenever there is something to do. Take all
  * messages with PeekMessageW then. Commands and dialogs run loops inside of ours; the host's windows live on meanwhile
  * when DriveIdle is given a procedure that waits for one round of the host's loop, leaves our messages alone and answers
- * 1. */
+ * 1. That round has to end when the descriptor can be read, also inside of a message that was taken on its account: GLib
+ * listens then only after `g_source_set_can_recurse`. */
 MORVELANT_API int GetMessageConnection(void);
 MORVELANT_API uintptr_t SetTimer(HWND window, uintptr_t timer, UINT milliseconds, TIMERPROC procedure);
 MORVELANT_API BOOL KillTimer(HWND window, uintptr_t timer);
