@@ -104,7 +104,7 @@ public:
 class QmDbEntity : public CKwObject, public CDispDbEnt {
 public:
     /// Stands first, beside the links: whoever walks a block looks at it.
-    CDispCounted<uint32_t, EntErased | EntSelected | EntHidden | EntHeld> flags;
+    CDispCounted<uint32_t, EntErased | EntSelected | EntHidden> flags;
     QmHostData xdata;
     /// Orders the entities of a block for the host. Not saved.
     uint64_t sort_key = 0;
@@ -265,7 +265,8 @@ public:
     void SetProtected(bool on);
     void SetZ(double value);
     /// What a running command holds is not yet in the drawing: nobody else saves, copies, picks or edits it. Views show it
-    /// only when it is selected, and so it stays: what has been pasted and needs a place.
+    /// only when it is selected, and so it stays: what has been pasted and needs a place. They take notice when its picture
+    /// is made anew: asking all others costs time in a large drawing.
     void SetHeld(bool on);
     /// Neither erased nor held.
     bool IsInDrawing() const { return !(flags & (EntErased | EntHeld)); }
