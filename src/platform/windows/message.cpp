@@ -349,7 +349,9 @@ BOOL PostMessageW(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
 }
 
 void WakeLoops() {
-    if (GetQueue().entries.empty()) PostMessageW(nullptr, 0, 0, 0);
+    // Loops nest, and each takes one of its own; but where a host has none, they don't pile up.
+    constexpr size_t most = 100;
+    if (GetQueue().entries.size() < most) PostMessageW(nullptr, 0, 0, 0);
 }
 
 void PostQuitMessage(int result) {
