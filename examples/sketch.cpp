@@ -102,7 +102,8 @@ int32_t QmPlug_Import(int32_t, void* drawing, const char16_t* file, QmPlugProgre
     return 1;
 }
 
-int32_t QmPlug_Export(int32_t, void* drawing, const char16_t* file, const void*, int32_t, QmPlugProgress, char16_t*) {
+int32_t QmPlug_Export(int32_t, void* drawing, const char16_t* file, const void*, int32_t, QmPlugProgress,
+                      char16_t* message) {
     // The old file stays until the new one is whole.
     const path made = path(file) += ".new";
     std::ofstream out{made};
@@ -112,7 +113,13 @@ int32_t QmPlug_Export(int32_t, void* drawing, const char16_t* file, const void*,
     void* const model = qmDrwGetFirstObject(drawing, Blocks);
     for (void* entity = qmBlockGetFirstEnt(model); entity; entity = qmBlockGetNextEnt(model, entity)) {
         const int32_t kind = qmPropGetInt(entity, EntityKind);
-        if (qmPropGetBool(entity, EntityErased) || (kind != Line && kind != Circle)) continue;
+        if (qmPropGetBool(entity, EntityErased)) continue;
+        if (kind != Line && kind != Circle) {
+            // Whoever saves wants to find everything again.
+            Say(message, "A sketch can only keep lines and circles.");
+            out.setstate(std::ios::failbit);
+            break;
+        }
         char own_layer[1024];
         qmPropGetStrA(entity, EntityLayer, own_layer, sizeof own_layer);
         if (layer != own_layer) out << "layer " << (layer = own_layer) << '\n';

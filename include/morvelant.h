@@ -46,7 +46,8 @@ MORVELANT_API void* qmAddFontRes(void* module, int32_t id, const char16_t* name)
 /** The code that the last failure left behind: 0 for none, else 1 to 12. Loading and saving reset it. */
 MORVELANT_API int32_t qmGetErrorCode(void);
 
-/** The message of the last failed load if there was one, whatever else has failed since; or the text of the error code. */
+/** The message of the last failed load or export if there was one, whatever else has failed since; or the text of the
+ *  error code. Saving forgets it. */
 MORVELANT_API const char16_t* qmGetErrorStr(void);
 
 /* ---- Texts and languages --------------------------------------------------------------------------------------- */

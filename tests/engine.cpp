@@ -76,7 +76,7 @@ TestEngine::~TestEngine() {
     KwClearHotKeyTable();
     CommandAliasList->DeleteAll();
     LastErrorCode = ErrNone;
-    KwSetLoadError(nullptr);
+    KwSetFileError(nullptr);
     ResetQuestions();
     std::error_code ignored;
     std::filesystem::remove_all(folder, ignored);

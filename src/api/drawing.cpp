@@ -76,7 +76,10 @@ int32_t qmDrwClearXData(void* handle, int32_t kind, int32_t) {
     QmDrawing* drawing = AsDrawing(handle);
     QmDbSymbolTable* table = GetTable(handle, kind);
     if (table) table->ClearXData();
-    if (drawing && kind == 0) drawing->ClearUserValues();
+    if (drawing && kind == 0) {
+        drawing->ClearUserValues();
+        drawing->SetModifiedQuietly();
+    }
     return table || (drawing && kind == 0);
 }
 

@@ -34,7 +34,7 @@ static int32_t Load(QmDrawing* drawing, const std::u16string& file) {
     if (file.size() > QmDrawing::MaxFileName) return Fail(ErrFileName);
     std::u16string message;
     if (!DbLoadDrawingFile(*drawing, file, &message)) {
-        KwSetLoadError(message.c_str());
+        KwSetFileError(message.c_str());
         return Fail(ErrLoad);
     }
     if (Options->add_to_recent) {
@@ -71,7 +71,7 @@ int32_t qmDrwLoadMem(void* handle, void* image, void* window) {
     const bool loaded = DbLoadDrawingMem(*drawing, image, any_size);
     ShowIn(window, handle);
     if (loaded) return 1;
-    KwSetLoadError(u"Can't load from memory");
+    KwSetFileError(u"Can't load from memory");
     return Fail(ErrLoad);
 }
 
@@ -97,6 +97,8 @@ int32_t qmDrwNewT(void* handle, const char16_t* name, const char16_t* template_n
     if (!drawing) return 0;
     drawing->SetFileName(AsText(name));
     drawing->comment.clear();
+    // What is pasted between two drawings from one template comes from another drawing.
+    drawing->SetGuidText({});
     return 1;
 }
 
@@ -109,7 +111,7 @@ int32_t qmDrwInsert(void* handle, const char16_t* name, int32_t mode, void* pare
     if (file.size() > QmDrawing::MaxFileName) return Fail(ErrFileName);
     std::u16string message;
     if (DbInsertDrawing(*drawing, file, static_cast<QmBlockMode>(mode), parent, &message)) return 1;
-    KwSetLoadError(message.c_str());
+    KwSetFileError(message.c_str());
     return Fail(ErrLoad);
 }
 
@@ -144,36 +146,36 @@ static std::vector<uint8_t> MakePreview(const QmDrawing& drawing) {
     return view ? ViewRenderPreview(*view) : std::vector<uint8_t>();
 }
 
-/// As .bak, if the drawing's own file is about to be replaced. False when that fails.
-static bool KeepOwnFile(const QmDrawing& drawing, const std::u16string& file) {
-    return !EqualNoCase(file, drawing.GetFileName()) || !FileExists(file) || KwMakeBackup(file);
-}
-
-int32_t qmDrwSave(void* handle, const char16_t* name, int32_t backup, void* parent) {
+/// If a backup is wanted, the old file is kept as .bak where it turns out to be this one.
+static int32_t Save(void* handle, const char16_t* name, bool backup, void* parent, const std::u16string& own_file) {
     QmDrawing* drawing = WholeDrawing(handle);
     if (!drawing) return 0;
     std::u16string file(AsText(name));
     if (file.empty() || file.size() > QmDrawing::MaxFileName) return Fail(ErrFileName);
-    const bool to_origin = file == u"<Origin>";
+    const bool to_origin = file == u"<Origin>" && !drawing->GetFileName().empty();
     if (to_origin) file = drawing->GetFileName();
-    if (file.empty() || file == u"<Dialog>") {
+    if (file == u"<Dialog>" || file == u"<Origin>") {
         file = drawing->GetFileName();
         if (!DgSaveFile(OrActive(parent), file)) return Fail(ErrCancelled);
         if (!(drawing = WholeDrawing(handle))) return 0;
     }
     file = GetRealPath(file);
-    if (backup && !to_origin && !KeepOwnFile(*drawing, file)) return Fail(ErrSave);
+    if (backup && !to_origin && IsSameFile(file, own_file) && !KwMakeBackup(file)) return Fail(ErrSave);
     return DbSaveDrawingFile(*drawing, file, MakePreview(*drawing)) || Fail(ErrSave);
+}
+
+int32_t qmDrwSave(void* handle, const char16_t* name, int32_t backup, void* parent) {
+    const QmDrawing* const drawing = AsDrawing(handle);
+    return Save(handle, name, backup, parent, drawing ? drawing->GetFileName() : std::u16string());
 }
 
 int32_t qmDrwSaveExploded(void* handle, const char16_t* name, int32_t backup, void* parent) {
     QmDrawing* const drawing = WholeDrawing(handle);
     if (!drawing) return 0;
-    // The copy does not know whose file it might replace.
-    if (backup && !KeepOwnFile(*drawing, GetRealPath(AsText(name)))) return Fail(ErrSave);
+    const std::u16string own_file = drawing->GetFileName();
     auto* copy = new QmDrawing;
     DbSaveExploded(*drawing, *copy);
-    const int32_t saved = qmDrwSave(KwToHandle(copy), name, backup, parent);
+    const int32_t saved = Save(KwToHandle(copy), name, backup, parent, own_file);
     // The host hears of it while it is saved, and may delete it.
     KwDelete(AsDrawing(KwToHandle(copy)));
     return saved;

@@ -41,15 +41,17 @@ int32_t qmViewSetRect2(void* handle, double x1, double y1, double x2, double y2)
 
 int32_t qmViewSetLimits(void* handle, double x1, double y1, double x2, double y2) {
     QmDbView* view = AsView(handle, {x1, y1, x2, y2});
-    if (view) view->SetLimits({x1, y1}, {x2, y2});
+    if (view) view->Arrange([=] { view->SetLimits({x1, y1}, {x2, y2}); });
     return view != nullptr;
 }
 
 int32_t qmViewSetGrid(void* handle, double x, double y, double step_x, double step_y) {
     QmDbView* view = AsView(handle, {x, y, step_x, step_y});
     if (!view) return 0;
-    view->SetGridOrigin({x, y});
-    view->SetGridStep({step_x, step_y});
+    view->Arrange([=] {
+        view->SetGridOrigin({x, y});
+        view->SetGridStep({step_x, step_y});
+    });
     return 1;
 }
 
@@ -58,7 +60,7 @@ int32_t qmViewSetPaperSize(void* handle, int32_t code, int32_t landscape, double
     if (!view) return 0;
     QmPaperSize paper = view->page->paper;
     if (!ViewChoosePaper(paper, code, landscape, width, height)) return 0;
-    view->SetPaper(paper);
+    view->Arrange([&] { view->SetPaper(paper); });
     return 1;
 }
 

@@ -112,9 +112,10 @@ void QmStepCommand::OnMouseMove(HDC dc, const CGePoint& at) {
 }
 
 bool QmStepCommand::TakeText(const QmCmdStep& asked, std::u16string_view text) {
-    return TakeValue(asked, asked.value_kind == AskLength
-                                ? ParseFloat(text)
-                                : KwParseAngle(text, &GetView().drawing->header, asked.value_kind == AskTurn));
+    if (asked.value_kind == AskLength) return TakeValue(asked, ParseFloat(text));
+    const KwUnits& units = GetView().drawing->header;
+    if (!KwIsAngle(text, &units)) return Refuse(), true;
+    return TakeValue(asked, KwParseAngle(text, &units, asked.value_kind == AskTurn));
 }
 
 bool QmStepCommand::AskText(const char16_t* title, const char16_t* prompt, std::u16string& text) {

@@ -51,8 +51,10 @@ void CmdAskLimits(QmWindow& window) {
     QmLimitsAnswer answer = LimitsCancelled;
     if (!AskFor(window, [&] { return answer = DgLimits(window.hwnd, limits, window.GetDrawing()); })) return;
     QmDbView& view = *window.view;
-    view.SetLimits(limits.low, limits.high);
-    view.SetHasLimits(limits.on);
+    view.Arrange([&] {
+        view.SetLimits(limits.low, limits.high);
+        view.SetHasLimits(limits.on);
+    });
     if (answer == LimitsToZoom) view.ZoomLimits();
 }
 
@@ -61,9 +63,11 @@ static void AskAids(QmWindow& window, std::optional<int32_t> page) {
     if (!AskFor(window, [&] { return DgDraftSettings(window.hwnd, *window.view, aids, page); })) return;
     QmDbView& view = *window.view;
     const CGePoint old_origin = view.grid_origin;
-    view.SetAids(aids);
-    // The grid begins inside of the limits; where it was before, it may stay.
-    if (aids.grid_origin != old_origin) view.SetGridOrigin(aids.grid_origin);
+    view.Arrange([&] {
+        view.SetAids(aids);
+        // The grid begins inside of the limits; where it was before, it may stay.
+        if (aids.grid_origin != old_origin) view.SetGridOrigin(aids.grid_origin);
+    });
     // The menu of snaps leads here, too.
     ViewWndRedraw(window);
 }

@@ -101,8 +101,9 @@ private:
 
     void ChooseAngle(int32_t) {
         if (!AskText(u"DIMROT_VAL_TITLE", u"DIMROT_ANG_PROMPT", typed)) return;
-        const double given = KwParseAngle(typed, &GetView().drawing->header);
-        std::fabs(given) < TwoPi ? void(angle = given) : Refuse();
+        const KwUnits& units = GetView().drawing->header;
+        const double given = KwParseAngle(typed, &units);
+        KwIsAngle(typed, &units) && std::fabs(given) < TwoPi ? void(angle = given) : Refuse();
     }
 };
 

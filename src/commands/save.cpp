@@ -36,14 +36,14 @@ bool CmdSaveDrawing(QmWindow& window, bool ask) {
         if (!chosen || window.GetDrawing() != &drawing) return false;
     }
     LastErrorCode = ErrNone;
-    KwSetLoadError(nullptr);
+    KwSetFileError(nullptr);
     if (Save(drawing, file, keeps_old, *window.view)) {
         RecentFiles->Push(file);
         RecentFiles->Save();
         return true;
     }
     std::u16string text = KwTranslateFormat(u"APP_CANT_SAVE_FILE", file);
-    if (LastErrorCode != ErrNone) text += u"\n\n" + std::u16string(KwGetErrorText());
+    if (const std::u16string reason = KwGetErrorText(); !reason.empty()) text += u"\n\n" + reason;
     ViewWndAsk(window, text, MB_ICONERROR);
     ViewWndRedraw(window);
     return false;

@@ -37,7 +37,7 @@ protected:
         if (unit < std::size(units)) label += std::u16string(u" (") + KwTranslate(units[unit]) + u')';
         while (AskText(title, label.c_str(), text)) {
             angle = KwParseAngle(text, &GetView().drawing->header, relative);
-            if (IsTurn(angle)) return true;
+            if (KwIsAngle(text, &GetView().drawing->header) && IsTurn(angle)) return true;
             ViewWndAsk(window, KwTranslate(u"INVALID_VALUE"), MB_ICONWARNING);
         }
         return false;

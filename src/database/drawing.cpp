@@ -238,8 +238,7 @@ void QmDrawing::RegenViews(QmDbEntity& entity) {
 }
 
 void QmDrawing::FixupAfterMerge() {
-    for (QmDbLinetype* linetype = linetypes->GetFirst(); linetype; linetype = linetype->GetNext())
-        linetype->ResolveFonts();
+    for (QmDbLinetype* linetype = linetypes->GetFirst(); linetype; linetype = linetype->GetNext()) linetype->Resolve();
     RebuildUsedColors();
     text_styles->ResolveFonts();
 }
@@ -299,8 +298,12 @@ static void CountUses(const QmDbTableRecord& record, int32_t added) {
         case TableLayer:
             count(static_cast<const QmDbLayer&>(record).linetype, !record.IsMarked());
             break;
+        case TableLinetype:
+            for (const auto& part : static_cast<const QmDbLinetype&>(record).GetParts())
+                count(part.style, !record.IsMarked());
+            break;
         case TableMlineStyle:
-            for (const auto& line : static_cast<const QmDbMlineStyle&>(record).GetLines()) count(line.linetype, true);
+            static_cast<const QmDbMlineStyle&>(record).ForEachLinetype([&](auto* linetype) { count(linetype, true); });
             break;
         case TableDimStyle:
             count(static_cast<const QmDbDimStyle&>(record).text_style, true);
@@ -350,6 +353,7 @@ void QmDrawing::FlagTextsForUpdate(const QmDbTextStyle* style) {
     ForEachEntity([&](QmDbEntity& entity) {
         if (entity.UsesTextStyle(style)) entity.flags |= EntNeedsUpdate;
     });
+    linetypes->FollowTextStyles();
 }
 
 void QmDrawing::FlagDimsForUpdate() {

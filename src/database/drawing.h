@@ -117,6 +117,8 @@ public:
     Changes GetChanges() const;
     /// Marks the drawing modified and tells the host.
     void SetModified();
+    /// For what is saved without the host hearing of it. In a drawing that cannot be edited it is no reason to save.
+    void SetModifiedQuietly() { modified |= !read_only; }
 
     void SetActiveColor(uint32_t color);
     void SetActiveBorderColor(uint32_t color);
@@ -160,6 +162,8 @@ public:
     void ClearBlockChangeFlags();
     /// Brings every record's use counts up to date.
     void CountTableRefs();
+    /// For what changes them although nothing in the drawing changes.
+    void ForgetUses() { counted.reset(); }
     /// Deletes a record that nothing uses, and that is not fixed.
     bool DeleteUnused(QmDbTableRecord* record);
     /// Also erases all that shows it, as far as the host lets it. Defined in raster/.

@@ -158,6 +158,7 @@ static bool WriteFile(QmDrawing& drawing, const std::u16string& file, const std:
 }
 
 bool DbSaveDrawingFile(QmDrawing& drawing, const std::u16string& file, const std::vector<uint8_t>& preview) {
+    KwSetFileError(nullptr);
     Report(drawing, ProgressSaving, 0, file.c_str());
     const bool saved = WriteFile(drawing, file, preview);
     if (saved) {

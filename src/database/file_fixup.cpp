@@ -53,7 +53,7 @@ static void FixupLayouts(QmDrawing& drawing) {
 void DbFixupAfterLoad(QmDrawing& drawing) {
     drawing.text_styles->FindFonts();
     for (QmDbLinetype* linetype = drawing.linetypes->GetFirst(); linetype; linetype = linetype->GetNext())
-        linetype->ResolveFonts();
+        linetype->Resolve();
     drawing.images->LoadPictures();
     for (QmDbBlock* block = drawing.blocks->GetFirst(); block; block = block->GetNext()) {
         if (block->GetName().empty()) drawing.blocks->NameBlock(block, {});

@@ -219,7 +219,7 @@ static bool ReadLayers(QmDbLayerTable& layers, CKwStream& stream) {
     const uint32_t states = stream.ReadCount(smallest_state);
     for (uint32_t i = 0; i < states && !stream.HasError(); ++i)
         (i < MostRead ? *layers.NewState({}) : spare).Load(stream);
-    layers.TidyStates();
+    layers.Tidy();
     return !stream.HasError();
 }
 

@@ -129,17 +129,6 @@ bool QmDbLayerTable::Passes(const QmDbLayer& layer) const {
     return filter && filter->Passes(layer) != invert_filter;
 }
 
-QmDbLayer* QmDbLayerTable::FirstFiltered() const {
-    QmDbLayer* layer = GetFirst();
-    return !layer || Passes(*layer) ? layer : NextFiltered(layer);
-}
-
-QmDbLayer* QmDbLayerTable::NextFiltered(const QmDbLayer* layer) const {
-    QmDbLayer* after = layer->GetNext();
-    while (after && !Passes(*after)) after = after->GetNext();
-    return after;
-}
-
 /// The host hears of each change, and may delete others.
 static void ChangeFiltered(const QmDbLayerTable& layers, const QmLayFilter& filter,
                            const std::function<void(QmDbLayer& layer)>& change) {
@@ -177,7 +166,9 @@ QmLayState* QmDbLayerTable::FindState(uint64_t id) const {
     return found == states.end() ? nullptr : found->get();
 }
 
-void QmDbLayerTable::TidyStates() {
+void QmDbLayerTable::Tidy() {
+    for (const auto& group : filters.children)
+        std::erase_if(group->layers, [this](uint64_t id) { return !FindRecord(id); });
     std::unordered_set<uint64_t> seen;
     std::erase_if(states, [&](const auto& state) { return !seen.insert(state->id).second; });
     for (const auto& state : states)

@@ -81,8 +81,8 @@ public:
     /// Also drops filters and states.
     void Clear();
 
-    QmDbLayer* FirstFiltered() const;
-    QmDbLayer* NextFiltered(const QmDbLayer* layer) const;
+    /// The current filter, or if that is inverted, all others. The uses have to be counted before.
+    bool Passes(const QmDbLayer& layer) const;
 
     /// Switch the layers that pass a filter. Before the current one goes off, `keep_current` is asked if it is given.
     void SetFilteredVisible(const QmLayFilter& filter, bool on, const std::function<bool()>& keep_current = nullptr);
@@ -91,9 +91,7 @@ public:
     /// A snapshot of all layers under a name.
     QmLayState* NewState(std::u16string_view name);
     QmLayState* FindState(uint64_t id) const;
-    /// After reading: drops states whose id came before, and layers that are not there.
-    void TidyStates();
-
-private:
-    bool Passes(const QmDbLayer& layer) const;
+    /// After reading: drops states whose id came before, and from states and groups the layers that are not there.
+    /// Otherwise a new layer with such an id would belong to them.
+    void Tidy();
 };

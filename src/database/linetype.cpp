@@ -8,6 +8,7 @@
 #include "platform/system/files.h"
 
 #include <algorithm>
+#include <utility>
 
 void QmDbLinetype::OnNameSet() {
     static constexpr std::u16string_view names[] = {u"Continuous", u"ByBlock", u"ByLayer"};
@@ -96,7 +97,7 @@ bool QmDbLinetype::SetDefinition(std::u16string_view text) {
     if (found.empty()) return false;
     parts = std::move(found);
     definition = text;
-    ResolveFonts();
+    Resolve();
     Changed();
     return true;
 }
@@ -125,10 +126,14 @@ void QmDbLinetype::CopyFrom(const QmDbLinetype& other) {
     flags = other.flags;
     SetDescription(other.GetDescription());
     CopyUserValues(other);
-    parts = other.parts;
+    std::vector<QmLinetypeElement> copied = other.parts;
+    for (QmLinetypeElement& part : copied)
+        if (const QmDbTextStyle* const style = std::exchange(part.style, nullptr))
+            drawing->text_styles->FindOrCopy(*style);
+    parts = std::move(copied);
     definition = other.definition;
     scale = other.scale;
-    ResolveFonts();
+    Resolve();
 }
 
 /// The font of a symbol: the library names its file, which may be one for other systems.
@@ -136,8 +141,40 @@ static QmFont* FindSymbolFont(const QmLinetypeElement& part) {
     return TxtFindFont(KwGetFileName(part.font, false) + u".qmf");
 }
 
-void QmDbLinetype::ResolveFonts() {
+/// In a definition, the name of a style stands behind a quoted text.
+static void RenameStyle(std::u16string& definition, std::u16string_view old_name, std::u16string_view name) {
+    constexpr std::u16string_view end_of_text = u"\",";
+    for (size_t at = definition.find(end_of_text); at != definition.npos; at = definition.find(end_of_text, at)) {
+        at = std::min(definition.find_first_not_of(u' ', at + end_of_text.size()), definition.size());
+        const size_t size = std::min(definition.find_first_of(u",]", at), definition.size()) - at;
+        const std::u16string_view found = std::u16string_view(definition).substr(at, size);
+        if (EqualNoCase(CutText(found, QmDbLinetype::MaxFont), old_name)) definition.replace(at, size, name);
+    }
+}
+
+void QmDbLinetype::FindTextStyle(QmLinetypeElement& part) {
+    const auto has_its_name = [&](const QmDbTextStyle& style) {
+        return EqualNoCase(part.font, CutText(style.GetName(), MaxFont));
+    };
+    if (!part.style) {
+        part.style = drawing->text_styles->FindByName(part.font);
+        // That may be only the beginning of a long name.
+        if (!part.style && part.font.size() == MaxFont) part.style = drawing->text_styles->GetFirst();
+        while (part.style && !has_its_name(*part.style)) part.style = part.style->GetNext();
+        if (part.style) drawing->ForgetUses();
+    } else if (!has_its_name(*part.style)) {
+        RenameStyle(definition, part.font, part.style->GetName());
+        part.font = CutText(part.style->GetName(), MaxFont);
+    }
+}
+
+bool QmDbLinetype::HasTexts() const {
+    return std::any_of(parts.begin(), parts.end(), [](auto& part) { return part.kind == QmLinetypeElement::Text; });
+}
+
+void QmDbLinetype::Resolve() {
     for (QmLinetypeElement& part : parts) {
+        if (part.kind == QmLinetypeElement::Text) FindTextStyle(part);
         if (part.kind != QmLinetypeElement::Symbol || part.code) continue;
         const bool is_number = part.text.find_first_not_of(u"0123456789") == part.text.npos;
         QmFont* font = FindSymbolFont(part);
@@ -162,7 +199,7 @@ void QmDbLinetype::BuildDisplay() {
             font = FindSymbolFont(part);
         } else {
             characters = part.text;
-            if (auto* style = drawing->text_styles->FindByName(part.font)) font = style->font;
+            if (part.style) font = part.style->font;
         }
         if (!font) {
             elements.push_back({Dot, 0, {}});
@@ -274,6 +311,11 @@ QmDbLinetype* QmDbLinetypeTable::FindOrCopy(const QmDbLinetype& other) {
     QmDbLinetype* linetype = Add(other.GetName(), {}, {});
     linetype->CopyFrom(other);
     return linetype;
+}
+
+void QmDbLinetypeTable::FollowTextStyles() {
+    for (QmDbLinetype* linetype = GetFirst(); linetype; linetype = linetype->GetNext())
+        if (linetype->HasTexts()) linetype->Resolve();
 }
 
 QmDbLinetype* QmDbLinetypeTable::FindContinuous() const {

@@ -20,8 +20,9 @@ struct QmLinetypeElement {
     /// A symbol is given by its code, or until its font is known by its name.
     char16_t code = 0;
     std::u16string text;
-    /// The symbol's font file or the text's style.
+    /// The symbol's font file, or the name of the text's style, and that style if there is one.
     std::u16string font;
+    QmDbTextStyle* style = nullptr;
     double scale = 1, rotation = 0, x = 0, y = 0;
     bool absolute_rotation = false;
 };
@@ -53,9 +54,11 @@ public:
 
     void CopyFrom(const QmDbLinetype& other);
     /// Finds fonts, symbols and text styles again and rebuilds what is drawn.
-    void ResolveFonts();
+    void Resolve();
+    bool HasTexts() const;
 
 private:
+    void FindTextStyle(QmLinetypeElement& part);
     void BuildDisplay();
 
     std::vector<QmLinetypeElement> parts;
@@ -75,6 +78,8 @@ public:
     void AddDefaults();
     /// The linetype of that name, or a copy of one of another drawing.
     QmDbLinetype* FindOrCopy(const QmDbLinetype& other);
+    /// When a text style has another name or font, or is new.
+    void FollowTextStyles();
     /// What entities and layers fall back on.
     QmDbLinetype* FindContinuous() const;
     /// Reads one from a linetype library; null when the file or the linetype is not there, or `name` is taken.

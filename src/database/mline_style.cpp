@@ -98,6 +98,7 @@ void QmDbMlineStyle::SaveBackup(bool keep) {
     backup = keep ? std::make_unique<Backup>(
                         Backup{fill_color, start_angle, end_angle, lowest, highest, lines_changed, lines})
                   : nullptr;
+    drawing->ForgetUses();
 }
 
 void QmDbMlineStyle::RestoreBackup() {
@@ -111,14 +112,7 @@ void QmDbMlineStyle::RestoreBackup() {
     lines_changed = backup->lines_changed;
     lines = std::move(backup->lines);
     backup.reset();
-    // Linetypes that only the backup had may have been deleted meanwhile.
-    const auto is_there = [this](const QmDbLinetype* wanted) {
-        const QmDbLinetype* known = drawing->linetypes->GetFirst();
-        while (known && known != wanted) known = known->GetNext();
-        return known;
-    };
-    for (Line& line : lines)
-        if (!is_there(line.linetype)) line.linetype = drawing->linetypes->GetFirst();
+    drawing->ForgetUses();
 }
 
 bool QmDbMlineStyle::SaveRecord(CKwStream& stream) const {

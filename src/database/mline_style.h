@@ -66,9 +66,16 @@ public:
 
     /// Everything but the name. Linetypes of another drawing are found by name or copied.
     void CopyFrom(const QmDbMlineStyle& other);
-    /// The record's own state and the lines, for a dialog that can be cancelled.
+    /// The record's own state and the lines, for a dialog that can be cancelled. What they use stays in use.
     void SaveBackup(bool keep);
     void RestoreBackup();
+    /// Those of the backup as well.
+    template <class Use>
+    void ForEachLinetype(Use use) const {
+        for (const Line& line : lines) use(line.linetype);
+        if (!backup) return;
+        for (const Line& line : backup->lines) use(line.linetype);
+    }
 
 private:
     struct Backup {

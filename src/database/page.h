@@ -18,6 +18,8 @@ struct QmPaperSize {
     int32_t code = 0;
     bool landscape = false;
     double width = 0, height = 0;
+
+    bool operator==(const QmPaperSize&) const = default;
 };
 
 enum QmPrintArea : int32_t { PrintDisplay = 1, PrintExtents = 2, PrintWindow = 3, PrintPaper = 4 };

@@ -2,6 +2,7 @@
 
 #include "database/drawing.h"
 #include "foundation/engine.h"
+#include "foundation/errors.h"
 #include "foundation/events.h"
 #include "foundation/handle.h"
 #include "foundation/options.h"
@@ -208,8 +209,11 @@ bool DbExportDrawing(QmDrawing& drawing, const std::u16string& file, const std::
     const KwTemporary lent(drawing.lent, true);
     const KwTemporary options(*Options, KwOptions(*Options));
     char16_t message[256] = {};
-    return CALL(plugin->module, QmPlug_Export, plugin->index, KwToHandle(&drawing), file.c_str(), preview.data(),
-                static_cast<int32_t>(preview.size()), TellProgress, message);
+    const bool done = CALL(plugin->module, QmPlug_Export, plugin->index, KwToHandle(&drawing), file.c_str(),
+                           preview.data(), static_cast<int32_t>(preview.size()), TellProgress, message);
+    message[std::size(message) - 1] = 0;
+    if (!done) KwSetFileError(message);
+    return done;
 }
 
 int64_t DbGetPluginPreview(const std::u16string& file, void* picture, size_t capacity) {

@@ -294,7 +294,8 @@ const QmPropFormat AsDimStyle = AsRecordOf<TableDimStyle, IdDimStyles>;
 const QmPropFormat AsMlineStyle = AsRecordOf<TableMlineStyle, IdMlineStyles>;
 const QmPropFormat AsBlockName = AsRecordOf<TableBlock, IdBlocks>;
 
-/// Those that pass the filter of the layer dialog, and in any case what there is now.
+/// Those that pass the filter of the layer dialog, if it is meant for lists of layers too, and in any case what there is
+/// now.
 static void ListLayers(QmPropDesc& row, const QmPropOwner& owner) {
     if (!owner.drawing) return;
     const QmDbLayerTable& layers = *owner.drawing->layers;
@@ -302,8 +303,10 @@ static void ListLayers(QmPropDesc& row, const QmPropOwner& owner) {
         if (layer && std::find(row.choices.begin(), row.choices.end(), layer->serial) == row.choices.end())
             row.AddChoice(layer->serial);
     };
-    for (const QmDbLayer* layer = layers.FirstFiltered(); layer; layer = layers.NextFiltered(layer))
-        row.AddChoice(layer->serial);
+    // One filter lets only those pass that are in use.
+    if (layers.filter_toolbar) layers.drawing->CountTableRefs();
+    for (const QmDbLayer* layer = layers.GetFirst(); layer; layer = layer->GetNext())
+        if (!layers.filter_toolbar || layers.Passes(*layer)) row.AddChoice(layer->serial);
     add(layers.GetActive());
     if (owner.entity) add(owner.entity->layer);
     // Without a filter, the current layer is chosen in the order that the user gave them.

@@ -124,6 +124,13 @@ void QmDbSymbolTable::SortByOrder() {
     const auto by_order = [](CKwObject* a, CKwObject* b) -> int32_t {
         return static_cast<QmDbTableRecord*>(a)->order > static_cast<QmDbTableRecord*>(b)->order;
     };
+    const auto list = [this] {
+        std::vector<const QmDbTableRecord*> records;
+        for (const QmDbTableRecord* record = GetFirst(); record; record = record->GetNext()) records.push_back(record);
+        return records;
+    };
+    const auto before = list();
     Sort(by_order, [](const CKwObject* record) { return static_cast<const QmDbTableRecord*>(record)->IsFixed(); });
     ForgetIndex();
+    if (list() != before) drawing->SetModifiedQuietly();
 }

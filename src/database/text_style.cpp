@@ -1,5 +1,6 @@
 #include "database/text_style.h"
 
+#include "database/linetype.h"
 #include "fonts/registry.h"
 #include "foundation/paths.h"
 #include "foundation/stream.h"
@@ -16,6 +17,7 @@ QmDbTextStyle::QmDbTextStyle(QmDrawing* drawing, std::u16string_view font)
 
 void QmDbTextStyle::OnNameSet() {
     if (EqualNoCase(GetName(), u"Standard")) flags |= RecFixed;
+    drawing->linetypes->FollowTextStyles();
 }
 
 void QmDbTextStyle::TextsChanged() {

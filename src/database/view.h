@@ -11,6 +11,7 @@
 #include "geometry/box.h"
 #include "geometry/vertices.h"
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -226,7 +227,6 @@ public:
     int32_t host_value = 0;
 
     QmDbView(QmDrawing* drawing, bool layout, bool fixed);
-    /// Windows that show it go to the drawing's first view.
 
     QmDbView* GetNext() const { return static_cast<QmDbView*>(next); }
 
@@ -235,6 +235,8 @@ public:
     bool IsFixed() const override { return fixed; }
 
     void SetPaper(const QmPaperSize& paper);
+    /// For changes of limits, grid and paper: they are saved, but the host does not hear of them.
+    void Arrange(const std::function<void()>& change);
     /// Paper cannot be bound to a view of the model, nor the model to a layout.
     bool SetBlock(QmDbBlock* value, bool regen);
     void UpdateBasePoint();

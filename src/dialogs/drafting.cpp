@@ -50,11 +50,13 @@ void AddAngle(A& aids, DgDialog& dialog) {
     KwUnits plain = GetUnits(aids);
     plain.angbase = 0;
     plain.angdir = false;
-    const double typed = KwParseAngle(*answer, &plain);
-    if (!(0 <= typed && typed <= TwoPi + tolerance)) return void(dialog.Ask(KwTranslate(u"DG_PSNAP_ARANGE")));
+    const std::u16string text = WithDecimalPoint(*answer);
+    const double typed = KwParseAngle(text, &plain);
+    if (!(KwIsAngle(text, &plain) && 0 <= typed && typed <= TwoPi + tolerance))
+        return void(dialog.Ask(KwTranslate(u"DG_PSNAP_ARANGE")));
     int32_t code = 0;
     aids.angle = 0;
-    if (aids.polar.AddAngle(GeNormalizeAngle(KwParseAngle(*answer, &GetUnits(aids))), &code)) return;
+    if (aids.polar.AddAngle(GeNormalizeAngle(KwParseAngle(text, &GetUnits(aids))), &code)) return;
     dialog.Ask(KwTranslate(code == 1 ? u"DG_PSNAP_AEXIST" : u"DG_PSNAP_AFULL"));
 }
 

@@ -15,7 +15,7 @@ struct Definition {
     std::u16string name, description, text;
 };
 
-/// A definition stands right behind its heading, which begins with a star. Each is a whole line.
+/// A definition stands right behind its heading, which begins with a star.
 std::vector<Definition> ReadLibrary(std::u16string_view path) {
     std::vector<Definition> all;
     File file(path, File::ReadText);
@@ -25,15 +25,14 @@ std::vector<Definition> ReadLibrary(std::u16string_view path) {
         const std::u16string line = ToUtf16(bytes);
         const std::u16string_view text = std::u16string_view(line).substr(0, line.find_first_of(u"\r\n"));
         const size_t comma = text.find(u',');
-        const bool is_whole = text.size() < line.size();
         if (text.starts_with(u'*')) {
-            if (!is_whole || comma == text.npos) continue;
+            if (comma == text.npos) continue;
             next.name = CutText(text.substr(1, comma - 1), 63);
             next.description = CutText(text.substr(comma + 1), 255);
             has_heading = true;
             continue;
         }
-        if (std::exchange(has_heading, false) && is_whole && text.size() >= 3) {
+        if (std::exchange(has_heading, false) && text.size() >= 3) {
             next.text = CutText(text, 1023);
             all.push_back(next);
         }

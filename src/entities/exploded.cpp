@@ -159,6 +159,7 @@ private:
 void DbSaveExploded(QmDrawing& source, QmDrawing& target) {
     const KwQuiet quiet;
     target.InitNew();
+    static_cast<KwUnits&>(target.header) = source.header;
     const QmDbLayer* const from = source.layers->FindFixed();
     QmDbLayer* const to = target.layers->FindFixed();
     if (from && to) to->color = from->color;

@@ -25,7 +25,7 @@ static constexpr std::u16string_view ErrorTexts[] = {
     u"Not enough memory",
 };
 
-void KwSetLoadError(const char16_t* message) { CopyText(LastErrorText, message ? message : u""); }
+void KwSetFileError(const char16_t* message) { CopyText(LastErrorText, message ? message : u""); }
 
 const char16_t* KwGetErrorText() {
     static char16_t answer[MessageSize];

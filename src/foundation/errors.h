@@ -1,4 +1,4 @@
-// errors.h: the error code that exported functions leave behind, and the message of the last failed load.
+// errors.h: the error code that exported functions leave behind, and the message of the last failed load or export.
 #pragma once
 
 #include <cstdint>
@@ -21,8 +21,8 @@ enum QmErrorCode : uint32_t {
 
 extern uint32_t LastErrorCode;
 
-/// Keeps the message of a failed load, at most 255 characters; null or nothing when it has none.
-void KwSetLoadError(const char16_t* message);
+/// Keeps the message of a load or export that failed, at most 255 characters; null or nothing when it has none.
+void KwSetFileError(const char16_t* message);
 
-/// The message of the last failed load if there is one, else the text of `LastErrorCode`. The next call overwrites it.
+/// The message of the last such failure if there is one, else the text of `LastErrorCode`. The next call overwrites it.
 const char16_t* KwGetErrorText();

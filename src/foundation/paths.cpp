@@ -42,13 +42,18 @@ std::u16string KwJoinPath(std::u16string_view folder, std::u16string_view name) 
     return path.append(name);
 }
 
+std::u16string KwGetFullPath(std::u16string_view path) {
+    const bool is_full = path.empty() || path[0] == u'/' || path[0] == u'\\';
+    return is_full ? std::u16string(path) : KwJoinPath(GetCurrentFolder(), path);
+}
+
 KwFoundIn KwFindFile(std::u16string_view file, std::u16string* found, std::u16string_view extra_folder) {
     constexpr size_t longest_search_path = 510;
     if (found) found->clear();
     if (file.empty()) return NotFound;
     const auto take = [&](std::u16string path) {
         if (!FileExists(path)) return false;
-        if (found) *found = std::move(path);
+        if (found) *found = KwGetFullPath(path);
         return true;
     };
     if (take(std::u16string(file))) return FoundAsGiven;

@@ -17,6 +17,9 @@ std::u16string KwGetFileName(std::u16string_view path, bool keep_extension);
 /// The path of a file in a folder.
 std::u16string KwJoinPath(std::u16string_view folder, std::u16string_view name);
 
+/// One that leads to the same file from any folder.
+std::u16string KwGetFullPath(std::u16string_view path);
+
 enum KwFoundIn {
     NotFound = -1,
     FoundAsGiven,

@@ -182,10 +182,14 @@ bool CKwStream::SkipData(size_t count) {
         end = std::max(end, next);
         return true;
     }
-    before = GetPosition() + count;
-    next = end = begin;
-    if (!file.Seek(before)) SetError();
+    GoTo(GetPosition() + count);
     return !error;
+}
+
+void CKwStream::GoTo(uint64_t position) {
+    before = position;
+    next = end = begin;
+    if (!file.Seek(position)) SetError();
 }
 
 uint32_t CKwStream::ReadSize() {

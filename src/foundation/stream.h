@@ -180,6 +180,8 @@ private:
     bool Fill();
     void WriteSlowly(const void* bytes, size_t count);
     bool ReadSlowly(void* bytes, size_t count);
+    /// Only while a file is read.
+    void GoTo(uint64_t position);
     uint64_t ReadOldId();
     std::u16string TakeText(size_t capacity);
 
@@ -196,6 +198,7 @@ private:
     void WriteDataLine(const char* label, const uint8_t* bytes, size_t count);
     std::string_view TakeLine();
     bool IsAtComment();
+    bool ReadWithoutReturns(char* bytes, size_t count);
     void SkipComment();
     std::string_view TakeValue();
     int64_t ReadWhole(size_t size);

@@ -105,11 +105,37 @@ void CKwStream::SkipComment() {
     if (IsAtComment()) TakeLine();
 }
 
-/// On other systems each LF among the bytes has become CR LF. Then the next comment does not follow where it should.
+/// Each CR LF among the bytes has become LF. The CRs are put back as far as the count wants them, up to the next comment.
+bool CKwStream::ReadWithoutReturns(char* bytes, size_t count) {
+    std::string left;
+    for (size_t breaks = 0; left.size() + breaks < count || !IsAtComment(); left += *next++) {
+        if (left.size() == count || (next == end && !Fill())) return false;
+        breaks += *next == '\n' && !left.ends_with('\r');
+    }
+    size_t lost = count - left.size();
+    char before_it = 0;
+    for (const char byte : left) {
+        if (lost && byte == '\n' && before_it != '\r') {
+            *bytes++ = '\r';
+            --lost;
+        }
+        *bytes++ = before_it = byte;
+    }
+    return true;
+}
+
+/// On other systems each LF among the bytes has become CR LF, or the other way round. Then the next comment does not
+/// follow where it should.
 bool CKwStream::ReadRawInText(void* buffer, size_t count) {
-    if (!ReadRaw(buffer, count)) return false;
-    if (!text_mode || IsAtComment()) return true;
+    if (!text_mode) return ReadRaw(buffer, count);
     char* const bytes = static_cast<char*>(buffer);
+    const uint64_t start = GetPosition();
+    const bool is_there = count <= GetBytesLeft();
+    if (is_there && (!ReadRaw(bytes, count) || IsAtComment())) return !error;
+    GoTo(start);
+    if (ReadWithoutReturns(bytes, count)) return true;
+    if (!is_there) SetError();
+    GoTo(start + count);
     bool after_return = false;
     for (size_t from = 0, kept = 0; from < count; from = kept) {
         for (; from < count; ++from) {
@@ -158,33 +184,56 @@ static void AppendUtf8(std::u16string& text, std::string_view bytes) {
     text.resize(size + KwUtf8ToWide(bytes, text.data() + size, bytes.size() + 1));
 }
 
-/// The count tells where a text with line breaks ends. When that is not the end of a line, somebody has edited the
-/// text by hand: then it is the first line, whatever its length.
+static std::u16string PutBackReturns(std::u16string_view text, size_t count) {
+    std::u16string whole;
+    for (const char16_t unit : text) {
+        if (count && unit == u'\n' && !whole.ends_with(u'\r')) {
+            whole += u'\r';
+            --count;
+        }
+        whole += unit;
+    }
+    return whole;
+}
+
+/// The count tells where a text with line breaks ends. When that is not the end of a line, its CR LF may have become LF:
+/// then it ends in front of the next comment. Otherwise somebody has edited the text by hand, and it is the first line,
+/// whatever its length.
 std::u16string CKwStream::ReadTextLines(size_t count) {
-    if (GetWindow() < 3 * count + 2 || FindLineEnd(next, end) == end) Fill();
-    std::u16string text, first;
-    char *from = next, *behind_first = nullptr;
+    constexpr std::string_view comment = "// ";
+    if (GetWindow() < 3 * count + 2 + comment.size() || FindLineEnd(next, end) == end) Fill();
+    std::u16string text, other;
+    char *from = next, *behind_other = nullptr;
+    size_t breaks = 0;
+    bool is_restored = false;
     while (from < end) {
         char* const line_end = FindLineEnd(from, end);
         const bool has_return = line_end > from && line_end[-1] == '\r';
         AppendUtf8(text, {from, static_cast<size_t>(line_end - from - has_return)});
         from = std::min(line_end + 1, end);
-        if (text.size() == count) {
+        const bool is_at_comment = std::string_view(from, end).starts_with(comment);
+        if (text.size() == count && (is_at_comment || !is_restored)) {
             next = from;
             return text;
         }
-        if (!behind_first) {
-            first = text;
-            behind_first = from;
+        if (!behind_other) {
+            other = text;
+            behind_other = from;
         }
         if (text.size() > count) break;
+        if (is_at_comment && !is_restored && count - text.size() <= breaks) {
+            other = PutBackReturns(text, count - text.size());
+            behind_other = from;
+            is_restored = true;
+        }
+        breaks += !text.ends_with(u'\r');
         text += u'\n';
     }
-    if (behind_first) {
-        next = behind_first;
-        read_in_vain += from - behind_first;
+    if (behind_other) {
+        next = behind_other;
+        read_in_vain += from - behind_other;
         // A damaged file must not make us look through it again and again.
-        if (read_in_vain <= total) return first;
+        if (read_in_vain <= total) return other;
     }
     SetError();
     return {};

@@ -107,59 +107,59 @@ std::u16string KwFormatAngle(double angle, const KwUnits* given, bool normalize,
     }
 }
 
-/// Takes what stands in front of the separator, or else in front of a "_". All of it when there is neither.
-static std::u16string_view TakePart(std::u16string_view& text, size_t separator) {
-    // What is typed into a drawing window arrives in upper case.
-    size_t end = FindNoCase(text, GetSeparator(separator));
-    if (end == text.npos) end = text.find(u'_');
-    const std::u16string_view part = text.substr(0, end);
-    text.remove_prefix(end == text.npos ? text.size() : end + 1);
-    return part;
+/// One of the signs, behind any blanks.
+static bool TakeSignOf(std::u16string_view& text, std::u16string_view signs) {
+    const size_t at = text.find_first_of(signs);
+    if (at == text.npos || text.substr(0, at).find_first_not_of(u' ') != text.npos) return false;
+    text.remove_prefix(at + 1);
+    return true;
 }
 
-static double ParseDms(std::u16string_view text) {
-    text.remove_prefix(std::min(text.find_first_not_of(u' '), text.size()));
-    // The sign is that of the whole angle.
-    const bool negative = text.starts_with(u'-');
-    if (negative) text.remove_prefix(1);
-    const double degrees = ParseInt(TakePart(text, 0)), minutes = ParseInt(TakePart(text, 1));
-    const double angle = degrees + minutes / 60 + ParseFloat(text) / 3600;
-    return negative ? -angle : angle;
+/// Each number but the last needs its separator, or else a "_".
+static double TakeDms(std::u16string_view& text) {
+    double degrees = 0, part;
+    for (size_t i = 0; i < 3 && TakeFloat(text, part); ++i) {
+        // The sign is that of the whole angle, also behind "-0".
+        degrees = i ? degrees + std::copysign(part / (i == 1 ? 60 : 3600), degrees) : part;
+        // What is typed into a drawing window arrives in upper case.
+        const std::u16string separator = GetSeparator(i);
+        if (!TakeSignOf(text, u'_' + separator + UpperCase(separator))) break;
+    }
+    return degrees;
 }
 
-static double ParseAngle(std::u16string_view text, int32_t angle_unit) {
+/// Takes what is an angle off the front.
+static double TakeAngle(std::u16string_view& text, int32_t angle_unit) {
+    if (angle_unit == KwUnits::DegreesMinutesSeconds) return TakeDms(text) * pi / 180;
+    double value = 0;
+    if (!TakeFloat(text, value)) return 0;
     switch (angle_unit) {
         case KwUnits::Degrees:
         case KwUnits::Surveyor:
-            return ParseFloat(text) * pi / 180;
-        case KwUnits::DegreesMinutesSeconds:
-            return ParseDms(text) * pi / 180;
+            TakeSignOf(text, u"\u00B0");
+            return value * pi / 180;
         case KwUnits::Grads:
-            return ParseFloat(text) * pi / 200;
+            TakeSignOf(text, u"gG");
+            return value * pi / 200;
         case KwUnits::Radians:
-            return ParseFloat(text);
+            TakeSignOf(text, u"rR");
+            return value;
         default:
             return 0;
     }
 }
 
-bool KwIsAngle(std::u16string_view text, const KwUnits* given) {
-    const int32_t unit = OrOptions(given).aunits;
-    const bool has_parts = unit == KwUnits::DegreesMinutesSeconds;
-    const std::u16string marks = has_parts                  ? GetSeparator(0) + GetSeparator(1) + GetSeparator(2) + u'_'
-                                 : unit == KwUnits::Grads   ? u"g"
-                                 : unit == KwUnits::Radians ? u"r"
-                                                            : u"\u00B0";
-    int parts = 0;
-    for (double part; parts < (has_parts ? 3 : 1) && TakeFloat(text, part); ++parts)
-        if (!text.empty() && FindNoCase(marks, text.substr(0, 1)) != marks.npos) text.remove_prefix(1);
-    return parts && text.find_first_not_of(u' ') == text.npos;
+bool KwIsAngle(std::u16string_view text, const KwUnits* units) {
+    const size_t size = text.size();
+    TakeAngle(text, OrOptions(units).aunits);
+    return text.size() < size && text.find_first_not_of(u' ') == text.npos;
 }
 
 double KwParseAngle(std::u16string_view text, const KwUnits* given, bool relative, int32_t angle_unit) {
     constexpr size_t most = 62;
     const KwUnits& units = OrOptions(given);
-    const double angle = ParseAngle(text.substr(0, most), angle_unit < 0 ? units.aunits : angle_unit);
+    text = text.substr(0, most);
+    const double angle = TakeAngle(text, angle_unit < 0 ? units.aunits : angle_unit);
     if (relative) return units.angdir ? -angle : angle;
     return units.angdir ? units.angbase - angle : units.angbase + angle;
 }

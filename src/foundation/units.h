@@ -40,5 +40,5 @@ std::u16string KwFormatAngle(double angle, const KwUnits* units = nullptr, bool 
 /// In radians. A relative angle is turned by `angdir`, but not counted from `angbase`.
 double KwParseAngle(std::u16string_view text, const KwUnits* units = nullptr, bool relative = false,
                     int32_t angle_unit = -1);
-/// Whether all of a text is an angle, as `KwFormatAngle` writes it.
+/// Whether all of a text is an angle, so that nothing of it is lost.
 bool KwIsAngle(std::u16string_view text, const KwUnits* units = nullptr);

@@ -176,7 +176,8 @@ static std::vector<QmProp<D>> GetOtherLines() {
         Active<QmDbMlineStyle>(516, "current multiline style"),
         {517, "current view", [](auto& d) { return d.views->GetActive(); },
          [](D& d, QmDbView* view) { d.SetActiveView(view); }},
-        {518, "current block", [](auto& d) { return d.blocks->GetActive(); }, SetActiveBlock},
+        {518, "current block; takes only those that can be inserted", [](auto& d) { return d.blocks->GetActive(); },
+         SetActiveBlock},
 
         Fixed<TableLayer>(531, "layer 0"),
         FixedLinetype<LtypeContinuous>(532, "linetype Continuous"),

@@ -233,7 +233,6 @@ static std::vector<QmProp<V>> GetViewLines() {
         Visible<&CGeRect::ymax>(1372, "upper end of the visible part"),
         {1373, "drawing units for a pixel", &V::units_per_pixel},
         {1374, "size of the pickbox in drawing units", &V::GetPickboxSize},
-        {1375, "keeps to its limits", &V::has_limits, &V::SetHasLimits},
         {1376, "background colour", [](auto& v) { return v.GetColor(ColorBackground); }},
         {1377, "foreground colour", [](auto& v) { return v.GetColor(ColorForeground); }},
         {1378, "cursor colour", [](auto& v) { return v.GetColor(ColorCursor); }},
@@ -249,12 +248,13 @@ static std::vector<QmProp<V>> GetViewLines() {
         Paper(1392, "paper lies across", [](auto& page) -> int32_t { return page.paper.landscape; }),
         Paper(1393, "width of the paper in mm", [](auto& page) { return page.paper.width; }),
         Paper(1394, "height of the paper in mm", [](auto& page) { return page.paper.height; }),
-        PaperOrigin<&QmPageSetup::origin_x>(1395, "origin on the paper X"),
-        PaperOrigin<&QmPageSetup::origin_y>(1396, "origin on the paper Y"),
         {1397, "lengths of an old file become millimetres", &V::scale_on_load, Stored},
     };
     rows.insert(rows.end(), typed.begin(), typed.end());
-    return rows;
+    return Saved<V>({{1375, "keeps to its limits", &V::has_limits, &V::SetHasLimits},
+                     PaperOrigin<&QmPageSetup::origin_x>(1395, "origin on the paper X"),
+                     PaperOrigin<&QmPageSetup::origin_y>(1396, "origin on the paper Y")},
+                    rows);
 }
 
 const QmPropTable<QmDbTableRecord>& GetViewProps() {

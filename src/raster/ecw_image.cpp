@@ -9,6 +9,7 @@
 #include "foundation/paths.h"
 #include "foundation/stream.h"
 #include "geometry/vertices.h"
+#include "platform/system/files.h"
 
 /// Cells of a positive size lead away from the origin, others towards it.
 static void Place(double origin, double cell, uint32_t count, double& start, double& size) {
@@ -24,7 +25,8 @@ bool QmDbECW::OpenFile(std::u16string_view path) {
         file = ImgEcwView();
         return false;
     }
-    file_name = CutText(path, MaxFileName);
+    // Half a path would not be found again. What is no file may have a name of another kind.
+    file_name = CutText(FileExists(path) ? KwGetFullPath(path) : std::u16string(path), MaxFileName);
     Place(info.origin_x, info.cell_x, info.columns, position.x, width);
     Place(info.origin_y, info.cell_y, info.rows, position.y, height);
     Changed();

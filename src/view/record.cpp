@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 QmDbView::QmDbView(QmDrawing* drawing, bool layout, bool fixed)
     : QmDbTableRecord(drawing, TableView),
@@ -86,6 +87,16 @@ void QmDbView::SetPaper(const QmPaperSize& paper) {
     if (const CGeRect sheet = ViewGetPaperBox(*page); IsLayout() && sheet != before) SetViewBox(sheet);
     // The limits of a layout are its paper.
     if (IsLayout() && limits.IsNonZero()) SetLimits(limits_low, limits_high);
+}
+
+void QmDbView::Arrange(const std::function<void()>& change) {
+    const auto get = [this] {
+        return std::tuple(has_limits, limits_low, limits_high, grid_origin, grid_step, bold_step_x, bold_step_y,
+                          page->paper);
+    };
+    const auto before = get();
+    change();
+    if (get() != before) drawing->SetModifiedQuietly();
 }
 
 /* Grips. */

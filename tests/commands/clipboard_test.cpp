@@ -4,6 +4,7 @@
 #include "database/block.h"
 #include "foundation/handle.h"
 #include "platform/dialogs/dialog.h"
+#include "platform/windows/input.h"
 #include "tests/platform/noting_presenter.h"
 #include "tests/window_scene.h"
 
@@ -110,6 +111,24 @@ TEST_F(ClipboardScene, PastesWhereTheUserClicks) {
     qmWndExeCommand(target, 305, 0);
     EXPECT_EQ(Count(), 1);
     EXPECT_NEAR(Real(pasted, 3121), 50, 1e-9);
+}
+
+TEST_F(ClipboardScene, AsksForBlocksThatDifferInDrawingsFromOneTemplate) {
+    void* const door = qmDrwAddBlock(drawing, u"Door", 0, 0);
+    qmBlockAddLine(door, 0, 0, 1, 0);
+    qmBlockAddBlockRef(model, door, 5, 5, 1, 0);
+    const std::u16string file = (engine.folder / "template.qmd").u16string();
+    ASSERT_EQ(qmDrwSave(drawing, file.c_str(), 0, nullptr), 1);
+    ASSERT_EQ(qmDrwNewT(drawing, u"one.qmd", file.c_str(), window), 1);
+    ASSERT_EQ(qmDrwNewT(other, u"two.qmd", file.c_str(), target), 1);
+
+    qmBlockAddLine(qmDrwGetObjectByName(drawing, 5, u"Door"), 0, 0, 0, 1);
+    model = qmDrwGetFirstObject(drawing, 5);
+    qmBlockSelectEnt(model, qmBlockGetLastEnt(model), 1);
+    Do(302);
+    const auto accept = [] { SendMessageW(GetActiveWindow(), WM_COMMAND, 902, 0); };
+    Paste({accept, [this] { Click(50, 100); }});
+    EXPECT_EQ(Int(qmDrwGetObjectByName(other, 5, u"Door"), 1319), 2) << "the new door";
 }
 
 TEST_F(ClipboardScene, LeavesNothingWithoutAPlace) {

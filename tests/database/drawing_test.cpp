@@ -1,12 +1,15 @@
 #include "database/drawing.h"
 #include "database/block_table.h"
 #include "database/layer.h"
+#include "database/linetype.h"
 #include "foundation/handle.h"
 #include "tests/engine.h"
 
 #include "morvelant.h"
 
 #include <gtest/gtest.h>
+
+#include <functional>
 
 TEST(Drawing, ANewOneHoldsWhatEveryDrawingNeeds) {
     TestEngine engine;
@@ -166,6 +169,95 @@ TEST_F(TwoDrawings, NothingPointsFromOneIntoTheOther) {
     EXPECT_EQ(qmPropGetHandle(copy, 3013), qmDrwGetObjectByName(drawing, 1, u"walls"));
     EXPECT_EQ(qmPropGetStr(qmPropGetHandle(copy, 3013), 1131), std::u16string(u"Dashed"));
     EXPECT_EQ(qmDrwRegenViews(drawing, nullptr), 1);
+}
+
+TEST_F(TwoDrawings, LettersOfLinetypesFollowTheirTextStyle) {
+    void* const style = qmDrwAddTextStyle(drawing, u"Pipes", u"simplex");
+    void* const gas = qmDrwAddLinetype(drawing, u"Gas", u"A,.5,-.2,[\"GAS\", pipes,S=.1],-.25");
+    qmPropPutHandle(line, 3014, gas);
+    // What is drawn of the letters.
+    const auto get_letters = [](void* owner) {
+        std::vector<CGePoint> points;
+        if (const QmDbLinetype* const found = Drawing(owner).linetypes->FindByName(u"Gas"))
+            for (const CDispLinetype::Element& element : found->GetElements())
+                points.insert(points.end(), element.points.begin(), element.points.end());
+        return points;
+    };
+    const std::vector<CGePoint> plain = get_letters(drawing);
+    EXPECT_FALSE(plain.empty());
+    EXPECT_EQ(qmPropGetInt(style, 1099), 1);
+    EXPECT_EQ(qmDrwDeleteObject(drawing, style), 0);
+
+    qmPropPutStr(style, 1175, u"complex");
+    const std::vector<CGePoint> fine = get_letters(drawing);
+    EXPECT_NE(fine, plain);
+    // Linetypes keep no more than 31 characters of it.
+    const std::u16string name = u"Pipes that lie in the street or below";
+    EXPECT_EQ(qmPropPutStr(style, 1002, name.c_str()), 1);
+    EXPECT_EQ(get_letters(drawing), fine);
+    EXPECT_EQ(std::u16string(qmPropGetStr(gas, 1141)), u"A,.5,-.2,[\"GAS\", " + name + u",S=.1],-.25");
+
+    EXPECT_NE(qmDrwAddBlockFromDrw(other, u"copy", drawing, 0, nullptr), nullptr);
+    EXPECT_NE(qmDrwGetObjectByName(other, 3, name.c_str()), nullptr);
+    EXPECT_EQ(get_letters(other), fine);
+    std::string image(static_cast<size_t>(qmDrwSaveMem(drawing, nullptr, 0)), '\0');
+    qmDrwSaveMem(drawing, image.data(), static_cast<int32_t>(image.size()));
+    EXPECT_EQ(qmDrwLoadMem(other, image.data(), nullptr), 1);
+    EXPECT_EQ(get_letters(other), fine);
+    EXPECT_EQ(qmDrwDeleteObject(drawing, gas), 0) << "the line has it";
+    qmPropPutStr(line, 3014, u"ByLayer");
+    EXPECT_EQ(qmDrwDeleteObject(drawing, gas), 1);
+    EXPECT_EQ(qmDrwDeleteObject(drawing, style), 1);
+}
+
+TEST_F(TwoDrawings, GroupsOfLayersForgetThoseThatHaveGone) {
+    void* const layer = qmDrwAddLayer(other, u"Walls", u"", nullptr, 25);
+    QmLayFilter& group = *Drawing(other).layers->filters.AddChild(FilterGroup, u"Group");
+    group.AddLayerId(Drawing(other).layers->FindByName(u"Walls")->id);
+    EXPECT_EQ(qmDrwDeleteObject(other, layer), 1);
+    std::string image(static_cast<size_t>(qmDrwSaveMem(other, nullptr, 0)), '\0');
+    qmDrwSaveMem(other, image.data(), static_cast<int32_t>(image.size()));
+    EXPECT_EQ(qmDrwLoadMem(drawing, image.data(), nullptr), 1);
+    const QmDbLayerTable& layers = *Drawing(drawing).layers;
+    ASSERT_EQ(layers.filters.children.size(), 2u);
+    EXPECT_TRUE(layers.filters.children[1]->layers.empty()) << "the next layer would get that id";
+}
+
+TEST_F(TwoDrawings, WhatIsSavedMakesTheDrawingModified) {
+    void* const layout = qmDrwAddViewPaper(drawing, u"", 5, 0, 0, 0);
+    void* const first = qmDrwAddTextStyle(drawing, u"a", u"");
+    void* const second = qmDrwAddTextStyle(drawing, u"b", u"");
+    const struct {
+        const char* name;
+        std::function<int32_t()> change;
+    } cases[] = {
+        {"paper", [&] { return qmViewSetPaperSize(layout, 0, 0, 123, 45); }},
+        {"limits", [&] { return qmViewSetLimits(layout, 0, 0, 7, 7); }},
+        {"grid", [&] { return qmViewSetGrid(layout, 0, 0, 3, 3); }},
+        {"order of a table", [&] { return qmDrwSortObjects(drawing, 3); }},
+        {"texts of the host", [&] { return qmDrwClearXData(drawing, 0, 0); }},
+    };
+    engine.RecordEvents();
+    for (const bool read_only : {true, false}) {
+        qmPropPutInt(first, 1012, read_only ? 2 : 1);
+        qmPropPutInt(second, 1012, read_only ? 1 : 2);
+        qmPropPutBool(drawing, 403, read_only);
+        if (!read_only) {
+            qmViewSetPaperSize(layout, 0, 0, 100, 45);
+            qmViewSetLimits(layout, 0, 0, 8, 8);
+            qmViewSetGrid(layout, 0, 0, 4, 4);
+        }
+        for (const auto& c : cases) {
+            qmPropPutBool(drawing, 599, 0);
+            engine.TakeEvents();
+            EXPECT_EQ(c.change(), 1) << c.name;
+            EXPECT_EQ(engine.TakeEvents(), "") << c.name;
+            EXPECT_EQ(qmPropGetBool(drawing, 599), !read_only) << c.name;
+        }
+    }
+    qmPropPutBool(drawing, 599, 0);
+    cases[2].change();
+    EXPECT_EQ(qmPropGetBool(drawing, 599), 0) << "hosts set it whenever they open a drawing";
 }
 
 TEST_F(TwoDrawings, ADrawingBecomesABlockOfAnother) {

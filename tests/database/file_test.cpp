@@ -11,6 +11,7 @@
 
 #include <fstream>
 #include <iterator>
+#include <set>
 
 namespace {
 
@@ -104,6 +105,26 @@ TEST_F(DrawingFile, WhatWasSavedIsLoaded) {
     EXPECT_EQ(own.layers->states.size(), 1u);
     void* line = qmBlockGetFirstEnt(qmDrwGetFirstObject(drawing, 5));
     EXPECT_EQ(AsEntity(line)->xdata.GetText(), u"Data 1\n2\r\n3\U0001F600");
+}
+
+TEST_F(DrawingFile, TextFormSurvivesVersionControl) {
+    QmDrawing& own = GetDrawing();
+    own.comment = u"a\r\nb\r\n";
+    own.user_strings[0] = u"1\r\n2";
+    const std::string data = "x\r\n\r\ny";
+    QmHostData& host_data = AsEntity(qmBlockAddLine(model, 0, 0, 1, 1))->xdata;
+    host_data.SetSize(static_cast<int64_t>(data.size()));
+    host_data.SetBytes(data.data());
+    ASSERT_EQ(Save("a.qmt"), 1);
+    std::string bytes = GetBytes("a.qmt");
+    for (size_t at = 0; (at = bytes.find("\r\n", at)) != bytes.npos; ++at) bytes.erase(at, 1);
+    SetBytes("b.qmt", bytes);
+    ASSERT_EQ(Load("b.qmt"), 1);
+    EXPECT_EQ(own.comment, u"a\r\nb\r\n");
+    EXPECT_EQ(own.user_strings[0], u"1\r\n2");
+    const QmHostData& read = AsEntity(qmBlockGetFirstEnt(qmDrwGetFirstObject(drawing, 5)))->xdata;
+    ASSERT_EQ(read.GetSize(), static_cast<int32_t>(data.size()));
+    EXPECT_EQ(std::string(reinterpret_cast<const char*>(read.GetBytes()), data.size()), data);
 }
 
 TEST_F(DrawingFile, WhatIsNoDrawingLeavesANewOne) {
@@ -210,6 +231,25 @@ TEST_F(DrawingFile, OnlyAChosenNameKeepsABackup) {
     const std::string second = GetBytes("a.qmd");
     ASSERT_EQ(qmDrwSave(drawing, GetPath("a.qmd").c_str(), 1, nullptr), 1);
     EXPECT_EQ(GetBytes("a.bak"), second);
+}
+
+TEST_F(DrawingFile, AnExplodedCopyLeavesTheDrawingAsABackup) {
+    qmPropPutInt(drawing, 424, 6);
+    qmBlockAddText(model, u"all of it", 0, 0);
+    const std::u16string file = GetPath("a.qmd"), respelt = GetPath("./a.qmd");
+    for (const char16_t* const name : {u"<Dialog>", u"<Origin>", respelt.c_str()}) {
+        ASSERT_EQ(Save("a.qmd"), 1);
+        const std::string before = GetBytes("a.qmd");
+        DriveAnswer(ASK_SAVE_FILE, 1, file.c_str());
+        DriveAnswer(ASK_MESSAGE, IDYES, nullptr);
+        ASSERT_EQ(qmDrwSaveExploded(drawing, name, 1, nullptr), 1) << ToUtf8(name);
+        EXPECT_EQ(GetBytes("a.bak"), before) << ToUtf8(name);
+        EXPECT_NE(GetBytes("a.qmd"), before) << ToUtf8(name);
+        std::filesystem::remove(engine.folder / "a.bak");
+        DriveReset();
+    }
+    ASSERT_EQ(Load("a.qmd"), 1);
+    EXPECT_EQ(qmPropGetInt(drawing, 424), 6) << "still metres";
 }
 
 TEST_F(DrawingFile, NothingIsSavedWithoutTheBackupThatWasAskedFor) {
@@ -348,11 +388,13 @@ TEST_F(DrawingFile, NewOnesBeginAsATemplate) {
     std::filesystem::create_directory(engine.folder / "Templates");
     ASSERT_EQ(Save("Templates/plan.qmd"), 1);
     KwSetAppFolder(u".\\Templates", FolderTemplates);
+    std::set<std::u16string> guids;
     for (const std::u16string& name : {GetPath("Templates/plan.qmd"), std::u16string(u"\\plan.qmd")}) {
         EXPECT_EQ(qmDrwNewT(drawing, u"new.qmd", name.c_str(), nullptr), 1);
         EXPECT_NE(qmBlockGetFirstEnt(qmDrwGetFirstObject(drawing, 5)), nullptr);
         EXPECT_EQ(GetDrawing().GetFileName(), u"new.qmd");
         EXPECT_EQ(GetDrawing().comment, u"");
+        EXPECT_TRUE(guids.insert(qmPropGetStr(drawing, 401)).second) << "else it would pass for the same drawing";
     }
     for (const char16_t* name : {u"", u"none.qmd"}) {
         EXPECT_EQ(qmDrwNewT(drawing, u"new.qmd", name, nullptr), 0);

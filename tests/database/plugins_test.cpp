@@ -141,7 +141,15 @@ TEST_F(PluginTest, WriteFilesAndLeaveTheOptionsAlone) {
     EXPECT_EQ(Save(u"y.dwg"), 0);
     EXPECT_EQ(qmGetErrorCode(), 5);
     EXPECT_EQ(Text(qmPropGetStr(drawing, 402)), u"x.dxf");
+    EXPECT_EQ(Text(qmGetErrorStr()), u"Save error");
+    plugin->write = [](int32_t, void*, std::u16string, QmPlugProgress, char16_t* message) {
+        std::u16string(u"no room").copy(message, 256);
+        return 0;
+    };
+    EXPECT_EQ(Save(), 0);
+    EXPECT_EQ(Text(qmGetErrorStr()), u"no room");
     EXPECT_EQ(Save(u"y.dxfx"), 0) << "another extension";
+    EXPECT_EQ(Text(qmGetErrorStr()), u"Save error");
 }
 
 TEST_F(PluginTest, CannotTakeTheDrawingOrTheHostAlong) {
@@ -260,6 +268,12 @@ TEST_F(PluginTest, TheExampleKeepsLinesAndCircles) {
     qmBlockAddLine(qmDrwGetFirstObject(drawing, 5), 1.23456, 0, 0, 0);
     EXPECT_EQ(Save(file.c_str()), 1);
     EXPECT_EQ(Read(file), "layer W\u00e4nde\nline 0 0.5 3 4\ncircle 1 2 1e+03\nline 1.23 0 0 0\n");
+
+    const std::string before = Read(file);
+    qmBlockAddText(qmDrwGetFirstObject(drawing, 5), u"would be lost", 0, 0);
+    EXPECT_EQ(Save(file.c_str()), 0);
+    EXPECT_EQ(Text(qmGetErrorStr()), u"A sketch can only keep lines and circles.");
+    EXPECT_EQ(Read(file), before);
 
     std::ofstream(fs::path(file)) << "line 0 0 3 4\nlien 0 0 3 4\n";
     EXPECT_EQ(Load(file.c_str()), 0);

@@ -21,12 +21,12 @@ protected:
     }
     static CKwGrid& GetGrid() { return *static_cast<CKwGrid*>(Control::Find(GetDlgItem(GetDialog(), 105))); }
     static void Choose(const char16_t* names) { GetGrid().ChooseValue(names); }
-    /// A library with two linetypes that can be read.
+    /// A library with three linetypes that can be read.
     void WriteLibrary() {
         const std::filesystem::path path = engine.folder / "more.lin";
         std::ofstream(path, std::ios::binary)
             << "*D1,first\r\nA,.5,-.25\r\n*BAD\r\nA,1,-1\r\n*D2,second\r\n\r\nA,1,-1\r\n"
-               "*D3,third\r\nA,2,-1\r\n*D4,cut off\r\nA,1";
+               "*D3,third\r\nA,2,-1\r\n*D4,at the end\r\nA,4,-1";
         KwEngine().linetype_file = path.u16string();
     }
     QmDbLinetype* Find(const char16_t* name) const { return plan.linetypes->FindByName(name); }
@@ -70,12 +70,12 @@ TEST_F(LinetypesTest, LoadsMore) {
         Press(VK_RETURN);
     };
     Open({load, choose_all, accept, [&] {
-              EXPECT_EQ(GetGrid().GetCurrent(), Find(u"D3")->id) << "the last one";
+              EXPECT_EQ(GetGrid().GetCurrent(), Find(u"D4")->id) << "the last one";
               SavePicture(GetDialog(), "linetypes");
               PressButton(901);
           }});
-    EXPECT_EQ(rows, 2);
-    EXPECT_EQ(qmDrwCountObjects(drawing, 2), 5);
+    EXPECT_EQ(rows, 3);
+    EXPECT_EQ(qmDrwCountObjects(drawing, 2), 6);
     Find(u"D1")->SetDefinition(u"A,9,-9");
     Open({load, choose_all, accept,
           [&] {
@@ -85,7 +85,7 @@ TEST_F(LinetypesTest, LoadsMore) {
               PressButton(903);
           },
           [&] { PressButton(901); }});
-    EXPECT_EQ(questions, 1);
+    EXPECT_EQ(questions, 1) << "for all";
     EXPECT_EQ(Find(u"D1")->GetDefinition(), u"A,.5,-.25");
 }
 

@@ -2,6 +2,7 @@
 #include "tests/dialogs/dialog_scene.h"
 
 #include "database/block_table.h"
+#include "database/linetype.h"
 #include "database/mline_style.h"
 #include "database/text_style.h"
 #include "dialogs/grid.h"
@@ -254,6 +255,23 @@ TEST_F(MlineStylesTest, GivesBackWhatWasThere) {
     EXPECT_EQ(Describe(), before);
     Open({edit, [&] { PressButton(1); }});
     EXPECT_EQ(Describe(), u"Fences 400 1.0 0.0 -1.0");
+}
+
+TEST_F(MlineStylesTest, KeepsTheLinetypesThatItMayGiveBack) {
+    void* const dashed = qmDrwAddLinetype(drawing, u"Dashed", u"A,.5,-.25");
+    style->AddLine(0, KwColorByLayer, plan.linetypes->FindByName(u"Dashed"));
+    const auto delete_line = [&] {
+        PressButton(129);
+        EXPECT_EQ(style->GetLines().size(), 2u);
+        EXPECT_EQ(qmDrwDeleteObject(drawing, dashed), 0);
+    };
+    const auto choose_line = [] { GetGrid(127).Select(2); };
+    Open({choose_line, delete_line, [&] { Press(VK_ESCAPE); }});
+    EXPECT_EQ(style->GetLines().size(), 3u);
+    EXPECT_EQ(qmDrwDeleteObject(drawing, dashed), 0);
+    Open({choose_line, delete_line, [&] { PressButton(1); }});
+    EXPECT_EQ(style->GetLines().size(), 2u);
+    EXPECT_EQ(qmDrwDeleteObject(drawing, dashed), 1) << "nothing can bring it back";
 }
 
 TEST_F(MlineStylesTest, RenamesOnce) {

@@ -10,11 +10,11 @@ TEST(Errors, ALoadMessageGoesBeforeTheTextOfTheCode) {
     LastErrorCode = ErrStringTag;
     EXPECT_EQ(qmGetErrorCode(), 6);
     EXPECT_TRUE(qmGetErrorStr() == std::u16string(u"String tag is not found"));
-    KwSetLoadError(u"Can't load from memory");
+    KwSetFileError(u"Can't load from memory");
     EXPECT_TRUE(qmGetErrorStr() == std::u16string(u"Can't load from memory"));
-    KwSetLoadError(std::u16string(300, u'x').c_str());
+    KwSetFileError(std::u16string(300, u'x').c_str());
     EXPECT_EQ(std::u16string(qmGetErrorStr()).size(), 255u);
-    KwSetLoadError(nullptr);
+    KwSetFileError(nullptr);
     for (uint32_t code : {0u, 13u, ~0u}) {
         LastErrorCode = code;
         EXPECT_EQ(qmGetErrorStr()[0], 0) << code;

@@ -140,7 +140,7 @@ TEST_F(Stream, TextFilesEditedByHandAreStillRead) {
 
 TEST_F(Stream, RawBytesInTextAreReadAsWeAndAsOtherSystemsWriteThem) {
     constexpr std::string_view bytes = "a\r\n\nb\n";
-    for (const char* written : {"a\r\n\nb\n", "a\r\r\n\r\nb\r\n"}) {
+    for (const char* written : {"a\r\n\nb\n", "a\r\r\n\r\nb\r\n", "a\n\nb\n"}) {
         SetBytes("// Int 4 XData size\r\n6\r\n" + std::string(written) + "// Int 4 Next\r\n7\r\n");
         ASSERT_TRUE(Open(true, false));
         std::string read(stream.ReadSize(), 'x');
@@ -148,6 +148,27 @@ TEST_F(Stream, RawBytesInTextAreReadAsWeAndAsOtherSystemsWriteThem) {
         EXPECT_EQ(read, bytes);
         EXPECT_EQ(stream.ReadInt4(), 7);
     }
+}
+
+TEST_F(Stream, TextsGetTheirReturnsBackThatVersionControlTook) {
+    std::u16string many;
+    for (int i = 0; i < 17; ++i) many += u"line\r\n";
+    const std::u16string texts[] = {u"a\r\nb", many, u"\r\n", u"a\n// b\r\n// c", u"// a\n// b", u"one"};
+    ASSERT_TRUE(Open(true, true));
+    for (const std::u16string& text : texts) stream.WriteText("Text", text);
+    stream.WriteInt4("Last", 7);
+    stream.Close();
+    std::string bytes = GetBytes();
+    for (size_t at; (at = bytes.find("\r\n")) != bytes.npos;) bytes.replace(at, 2, "\n");
+    SetBytes(bytes);
+    ASSERT_TRUE(Open(true, false));
+    for (const std::u16string& text : texts) {
+        const std::u16string read = stream.ReadText();
+        EXPECT_EQ(read.size(), text.size());
+        // Which of several line breaks had one, nobody knows.
+        if (text.find(u"a\n//") == text.npos) EXPECT_EQ(read, text);
+    }
+    EXPECT_EQ(stream.ReadInt4(), 7);
 }
 
 TEST_F(Stream, ATextFileMayEndWithinALine) {

@@ -100,9 +100,19 @@ TEST(Units, AnglesAreRead) {
         {u"12d30", 1, 12.5},
         {u"-30d15'", 1, -30.25},
         {u"-0d15'", 1, -0.25},
+        {u"12.5", 1, 12.5},
+        {u"12d30.5'", 1, 12 + 30.5 / 60},
+        {u"12 D 30 ' 15 \"", 1, 12 + 30 / 60. + 15 / 3600.},
     };
-    for (const auto& c : cases)
+    KwUnits units;
+    for (const auto& c : cases) {
         EXPECT_NEAR(KwParseAngle(c.text, nullptr, true, c.unit), c.degrees * pi / 180, 1e-12) << ToUtf8(c.text);
+        units.aunits = c.unit;
+        EXPECT_TRUE(KwIsAngle(c.text, &units)) << ToUtf8(c.text);
+    }
+    units.aunits = KwUnits::DegreesMinutesSeconds;
+    for (const char16_t* const text : {u"", u"d", u"12 30", u"30'", u"12d30'15\"7", u"12x"})
+        EXPECT_FALSE(KwIsAngle(text, &units)) << ToUtf8(text) << ": a part of it would be lost";
 }
 
 TEST(Units, BaseAndDirectionOfTheDrawingCount) {

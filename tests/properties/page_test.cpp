@@ -139,6 +139,9 @@ The engine's own properties go with the handle 0.
 Lengths are in drawing units and angles in radians where nothing else is said. A number out of its limits changes
 nothing. The numbers of object snaps, arrowheads and paper are at the end.
 
+A colour by its index or as RGB is written as Int; as Bool it only tells whether the colour was given in that way. What
+says that a colour is the layer's or the block's becomes true whatever is written, even 0.
+
 This page is made by `tools/list-properties`.
 )";
     Print(page, "The engine", ListProps(GetEngineProps()));
@@ -153,8 +156,16 @@ This page is made by `tools/list-properties`.
         if (!kind.create) continue;
         constexpr int32_t first_of_kinds = 3100;
         const std::unique_ptr<QmDbEntity> entity(kind.create(&block));
-        Print(page, "Entity " + std::to_string(kind.type) + ": " + ToUtf8(kind.name),
-              ListProps(entity->GetProps(), first_of_kinds));
+        const std::string title = "Entity " + std::to_string(kind.type) + ": " + ToUtf8(kind.name);
+        const Infos props = ListProps(entity->GetProps(), first_of_kinds);
+        Print(page, title, props);
+        if (kind.type != EntDimAng) continue;
+        void* const between_lines = qmBlockAddDimAng2(KwToHandle(&block), 0, 0, 1, 0, 0, 0, 0, 1, 1, 1, 0.5, nullptr);
+        Infos more = ListProps(Scene::Entity(between_lines).GetProps(), first_of_kinds);
+        std::erase_if(more, [&](auto* one) {
+            return std::any_of(props.begin(), props.end(), [=](auto* known) { return known->id == one->id; });
+        });
+        Print(page, title + " between two lines", more);
     }
     Print(page, "Vertices of polylines and multilines", ListProps(GetVertexProps()));
     Print(page, "Fonts", ListProps(GetFontProps()));

@@ -1,5 +1,6 @@
 // propwin_test.cpp: the property window beside a drawing, used as a person does.
 #include "database/block.h"
+#include "database/layer.h"
 #include "database/property.h"
 #include "foundation/handle.h"
 #include "foundation/language.h"
@@ -173,6 +174,22 @@ TEST_F(PropwinTest, ChoosesFromLists) {
     SendMessageW(Child(702), WM_CHAR, u'c', 0);
     Keys({VK_RETURN});
     EXPECT_EQ(Str(line, 3013), u"C");
+}
+
+TEST_F(PropwinTest, ListsFilteredLayersOnlyWhenTheUserWantsThat) {
+    void* const lines[] = {qmBlockAddLine(model, 0, 0, 9, 9), qmBlockAddLine(model, 0, 0, 5, 9)};
+    for (const char16_t* const name : {u"a", u"b"}) qmDrwAddLayer(drawing, name, u"", nullptr, 25);
+    qmPropPutStr(lines[1], 3013, u"b");
+    QmDbLayerTable& layers = *KwFromHandle<QmDrawing>(drawing, SignDrawing)->layers;
+    layers.filters.SetCurrent(layers.filters.children[0].get());
+    using Names = std::vector<std::u16string>;
+    for (const auto& [for_lists, names] : {std::pair(false, Names{u"0", u"a", u"b"}), {true, Names{u"0", u"b"}}}) {
+        layers.filter_toolbar = for_lists;
+        Select({lines[0]});
+        ClickRow(LayerRow);
+        EXPECT_EQ(Items(702), names) << for_lists;
+        Keys({VK_ESCAPE});
+    }
 }
 
 TEST_F(PropwinTest, AnyColourCanBeChosen) {

@@ -288,6 +288,19 @@ TEST_F(Images, LinkedOnesAreFoundBesideTheDrawing) {
     ExpectNear(Show(qmBlockGetFirstEnt(qmDrwGetFirstObject(drawing, 5))), CGeRect(0, 0, 20, 10));
 }
 
+TEST_F(Images, FromThisFolderAreFoundFromAnyOther) {
+    SaveNoise("photo.bmp", 20, 10, 8);
+    const std::filesystem::path other = engine.folder / "other", before = std::filesystem::current_path();
+    std::filesystem::create_directory(other);
+    std::filesystem::current_path(engine.folder);
+    EXPECT_NE(qmDrwAddImage(drawing, nullptr, u"photo.bmp"), nullptr);
+    std::filesystem::current_path(before);
+    const std::u16string file = (other / "plan.qmd").u16string();
+    ASSERT_EQ(qmDrwSave(drawing, file.c_str(), 0, nullptr), 1);
+    ASSERT_EQ(qmDrwLoad(drawing, file.c_str(), nullptr, nullptr), 1);
+    EXPECT_EQ(qmPropGetInt(qmDrwGetFirstObject(drawing, 6), 1407), 20);
+}
+
 TEST_F(Images, DamagedFilesGiveImagesWithoutPixels) {
     SaveNoise("good.bmp", 10, 10, 8);
     std::ifstream in(engine.folder / "good.bmp", std::ios::binary);

@@ -98,6 +98,12 @@ bool FileExists(std::u16string_view path) {
     return info && !info->is_folder;
 }
 
+bool IsSameFile(std::u16string_view path, std::u16string_view other) {
+    struct stat a, b;
+    return stat(NativePath(path).c_str(), &a) == 0 && stat(NativePath(other).c_str(), &b) == 0 &&
+           a.st_dev == b.st_dev && a.st_ino == b.st_ino;
+}
+
 static std::vector<FileInfo> List(std::u16string_view folder, std::u16string_view extension, bool folders) {
     std::vector<FileInfo> list;
     const std::string path = NativePath(folder) + '/';

@@ -36,6 +36,8 @@ struct FileInfo {
 std::optional<FileInfo> GetFileInfo(std::u16string_view path);
 /// Whether there is a file, and not a folder, of that name.
 bool FileExists(std::u16string_view path);
+/// Whether both paths lead to one file that is there, however they are written.
+bool IsSameFile(std::u16string_view path, std::u16string_view other);
 
 /// Calls `use` with each name in a folder but "." and "..", and whether it may be a folder.
 void ForEachName(const std::string& folder, const std::function<void(std::string_view name, bool may_be_folder)>& use);
