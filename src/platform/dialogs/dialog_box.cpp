@@ -274,6 +274,8 @@ intptr_t RunDialog(const DialogTemplate& made, HWND owner, DLGPROC procedure, LP
     if (!was_disabled) EnableWindow(behind, true);
     focus.GiveBack();
     DestroyWindow(dialog);
+    // The dialog behind it may have gone as well, and its loop still has to hear of that.
+    WakeLoops();
     return result.value_or(IDCANCEL);
 }
 
