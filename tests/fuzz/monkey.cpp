@@ -8,7 +8,7 @@
 //     build/sanitize/tests/monkey 17 1 pline         the seed 17, mostly with functions whose names contain "pline"
 //
 // A failing seed leaves its calls and what the sanitizer said in monkey.SEED.
-#include "database/entity.h"
+#include "database/block.h"
 #include "foundation/object.h"
 #include "morvelant.h"
 #include "morvelant_windows.h"
@@ -108,6 +108,7 @@ private:
     void KeepRecords(void* drawing);
     void CallOne();
     void CallInside();
+    void RunCommand();
     void Drive();
     void GoOn();
     void Hear(const FiredEvent& event);
@@ -228,7 +229,12 @@ int32_t Monkey::AnyInteger(const std::string& name) {
         const auto& range = ranges[Below(std::size(ranges))];
         return range[0] + static_cast<int>(Below(range[1] - range[0]));
     }
-    if (name == "command") return Chance(50) ? 200 + static_cast<int>(Below(50)) : 101 + static_cast<int>(Below(450));
+    if (name == "command") {
+        // Where the commands lie.
+        static const int ranges[][2] = {{2, 10}, {101, 131}, {201, 246}, {301, 336}, {401, 426}, {501, 518}};
+        const auto& range = ranges[Below(std::size(ranges))];
+        return range[0] + static_cast<int>(Below(range[1] - range[0]));
+    }
     static const int odd[] = {-1, -2147483647 - 1, 2147483647, 65536, 255, 256};
     if (Chance(4)) return odd[Below(std::size(odd))];
     return static_cast<int>(name == "width" || name == "height" ? Below(900) : Below(Chance(70) ? 3 : 40));
@@ -273,8 +279,17 @@ void Monkey::CallOne() {
 void Monkey::CallInside() {
     if (depth >= 3) return;
     ++depth;
-    CallOne();
+    Chance(10) ? RunCommand() : CallOne();
     --depth;
+}
+
+/// In one of the two windows, as their users do.
+void Monkey::RunCommand() {
+    const Sheet& sheet = sheets[Below(2)];
+    if (!IsLive(sheet.window, SignWindow)) return;
+    const int command = AnyInteger("command"), parameter = static_cast<int>(Below(3));
+    Log("command " + std::to_string(command) + ' ' + std::to_string(parameter));
+    qmWndExeCommand(sheet.window, command, parameter);
 }
 
 /// With all that stands in it.
@@ -293,7 +308,9 @@ void Monkey::Drive() {
         if (Chance(50)) break;
     }
     if (all.empty()) return;
-    HWND const window = all[Below(all.size())];
+    const Sheet& sheet = sheets[Below(2)];
+    HWND const drawn = IsLive(sheet.window, SignWindow) && Chance(40) ? qmPropGetHandle(sheet.window, 308) : nullptr;
+    HWND const window = drawn ? drawn : all[Below(all.size())];
     const bool is_host = window == sheets[0].host || window == sheets[1].host;
     if (!is_host && Below(300) == 0) {
         Log("DestroyWindow");
@@ -409,14 +426,15 @@ void Monkey::Expect(bool holds, const char* what) {
 void Monkey::Check() {
     for (const Sheet& sheet : sheets) Expect(IsWindowEnabled(sheet.host), "a host's window is enabled");
     const std::u16string file = (engine.folder / "last.qmd").u16string();
-    // Left out are blocks that are about to be deleted, and references that show none.
+    // Left out are blocks that are about to be deleted, and references that show nothing.
     const auto count = [](void* drawing) {
         std::map<std::string, int> all;
         for (void* block = qmDrwGetFirstObject(drawing, 5); block; block = qmDrwGetNextObject(drawing, block)) {
             if (qmPropGetBool(block, 1005)) continue;
             for (void* handle = qmBlockGetFirstEnt(block); handle; handle = qmBlockGetNextEnt(block, handle)) {
                 const auto& entity = *static_cast<QmDbEntity*>(handle);
-                if (!entity.IsErased() && (entity.kind != EntBlockRef || entity.GetReferencedBlock()))
+                const QmDbBlock* const inserted = entity.GetReferencedBlock();
+                if (!entity.IsErased() && (entity.kind != EntBlockRef || (inserted && inserted->GetFirst())))
                     ++all[ToUtf8(entity.GetTypeName())];
             }
         }
@@ -443,7 +461,7 @@ void Monkey::Play(int calls) {
     engine.RecordEvents();
     for (int i = 0; i < calls; ++i) {
         idle = 0;
-        CallOne();
+        Chance(20) ? RunCommand() : CallOne();
         if (Chance(30)) Drive(), GoOn();
         if (Chance(5))
             for (Sheet& sheet : sheets) Open(sheet);
