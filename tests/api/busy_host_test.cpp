@@ -1,5 +1,6 @@
 // busy_host_test.cpp: hosts that let messages through, or turn everything over, while the engine tells them something.
 #include "foundation/handle.h"
+#include "foundation/lifetime.h"
 #include "tests/dialogs/dialog_scene.h"
 #include "view/tabs.h"
 #include "view/window.h"
@@ -23,13 +24,6 @@ protected:
             const auto once = act;
             engine.during = nullptr;
             once();
-        };
-    }
-    /// As a progress bar does whenever it hears something.
-    void LetMessagesThrough() {
-        engine.RecordEvents();
-        engine.during = [](const FiredEvent& fired) {
-            if (fired.what.starts_with("FioProgress") || fired.what.starts_with("Regen")) Rest();
         };
     }
     int32_t Count() const { return Int(model, 1319); }
@@ -74,9 +68,17 @@ TEST_F(BusyHost, SavesNoDrawingThatIsBeingRead) {
 
 TEST_F(BusyHost, MayLoadAFileBehindADialog) {
     ASSERT_TRUE(Save());
-    LetMessagesThrough();
-    constexpr int limits = 515, layers = 502, options = 118;
-    for (const int command : {limits, layers, options}) {
+    engine.RecordEvents();
+    engine.during = [](const FiredEvent& fired) {
+        if (!fired.what.starts_with("FioProgress")) return;
+        // As a progress bar does. All that the dialog shows is painted anew.
+        for (HWND child = GetWindow(GetDialog(), GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+            InvalidateRect(child, nullptr, true);
+        Rest();
+    };
+    constexpr int layers = 502, linetypes = 505, blocks = 509, mline_styles = 513, layouts = 514;
+    for (const int command : {layers, linetypes, blocks, mline_styles, layouts}) {
+        SCOPED_TRACE(command);
         // What follows is for a dialog that is still open.
         Plan({[&] {
                   qmDrwLoad(drawing, file.c_str(), nullptr, window);
@@ -84,8 +86,8 @@ TEST_F(BusyHost, MayLoadAFileBehindADialog) {
               },
               [&] { Press(VK_ESCAPE); }});
         qmWndExeCommand(window, command, 0);
-        EXPECT_FALSE(GetDialog()) << command;
-        EXPECT_TRUE(IsWindowEnabled(host)) << command;
+        EXPECT_FALSE(GetDialog());
+        EXPECT_TRUE(IsWindowEnabled(host));
     }
 }
 
@@ -96,7 +98,10 @@ TEST_F(BusyHost, MayTakeAwayWhatIsJustMade) {
         std::function<void()> change, call;
     } cases[] = {
         {"a layout, with all others", "Regen", [&] { qmDrwNew(drawing, nullptr, nullptr); },
-         [&] { ViewWndNewLayout(*KwFromHandle<QmWindow>(window, SignWindow)); }},
+         [&] {
+             const KwFrame frame;
+             ViewWndNewLayout(*KwFromHandle<QmWindow>(window, SignWindow));
+         }},
         {"a drawing from a template", "PropChanged 599", [&] { qmDeleteDrawing(drawing); },
          [&] { EXPECT_EQ(qmDrwNewT(drawing, u"new", file.c_str(), nullptr), 0); }},
         {"a drawing that could not be loaded", "PropChanged 599",
@@ -197,7 +202,7 @@ TEST_F(BusyHost, MayLetClicksThroughWhileADimensionIsMade) {
               Click(60, 60);
           },
           [&] { Press(VK_ESCAPE); }, [&] { Press(VK_ESCAPE); }});
-    constexpr int dim_rot = 231;
-    qmWndExeCommand(window, dim_rot, 0);
+    constexpr int dim_aligned = 232;
+    qmWndExeCommand(window, dim_aligned, 0);
     EXPECT_TRUE(done);
 }
