@@ -1,6 +1,7 @@
 // hatch_bench.cpp: hatches with long boundaries and many strokes.
 #include "annotation/hatch_fill.h"
 #include "api/arguments.h"
+#include "commands/edit_selection.h"
 #include "database/drawing.h"
 #include "ratio.h"
 
@@ -73,11 +74,11 @@ static QmDbBlock& AddHatched(int count) {
 static bool Edit() {
     QmDbBlock *many = nullptr, *few = nullptr;
     const auto edit = [](QmDbBlock& block) {
-        block.MoveSelection({1, 0}, false, false);
+        CmdMoveSelection(block, {1, 0}, false, false);
         block.Undo();
         for (QmDbEntity* entity = block.GetFirst(); entity; entity = entity->GetNext())
             if (entity->kind == EntCircle) block.SelectEntity(entity, true);
-        block.EraseSelection({});
+        CmdEraseSelection(block, {});
         block.Undo();
     };
     return PrintRatio(

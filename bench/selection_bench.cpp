@@ -1,5 +1,6 @@
 // selection_bench.cpp: many of a hundred thousand lines, selected, moved, put back, shown as they would be, and joined.
 #include "api/arguments.h"
+#include "commands/edit_selection.h"
 #include "database/view.h"
 #include "entities/line.h"
 #include "morvelant.h"
@@ -54,7 +55,7 @@ bool MeasurePreview() {
 
     const HDC screen = GetDC(nullptr), dc = CreateCompatibleDC(screen);
     const HGDIOBJ before = SelectObject(dc, CreateCompatibleBitmap(screen, width, height));
-    const auto show = [&] { model.MoveDragPreview({50, 50}, dc, view); };
+    const auto show = [&] { CmdMoveDragPreview(model, {50, 50}, dc, view); };
     const auto floor = [&] {
         CDorvaView shown(view);
         for (QmDbEntity* line : model.selection.GetMembers()) {

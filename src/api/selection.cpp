@@ -1,6 +1,7 @@
 // selection.cpp: what hosts select, and what they do to all of it.
 #include "api/arguments.h"
 
+#include "commands/edit_selection.h"
 #include "morvelant.h"
 
 /* Selecting. */
@@ -45,44 +46,44 @@ void* qmBlockGetNextSel(void* handle) {
 
 int32_t qmBlockSelErase(void* handle) {
     QmDbBlock* block = AsBlock(handle);
-    if (block) block->EraseSelection();
+    if (block) CmdEraseSelection(*block);
     return block != nullptr;
 }
 
 int32_t qmBlockSelMove(void* handle, double dx, double dy, int32_t copy, int32_t select_copies) {
     QmDbBlock* block = AsBlock(handle, dx, dy);
-    if (block) block->MoveSelection({dx, dy}, copy, select_copies);
+    if (block) CmdMoveSelection(*block, {dx, dy}, copy, select_copies);
     return block != nullptr;
 }
 
 int32_t qmBlockSelScale(void* handle, double x, double y, double factor, int32_t copy, int32_t select_copies) {
     QmDbBlock* block = AsBlock(handle, x, y, factor);
-    if (block) block->ScaleSelection({x, y}, copy, select_copies, factor);
+    if (block) CmdScaleSelection(*block, {x, y}, copy, select_copies, factor);
     return block != nullptr;
 }
 
 int32_t qmBlockSelRotate(void* handle, double x, double y, double angle, int32_t copy, int32_t select_copies) {
     QmDbBlock* block = AsBlock(handle, x, y, angle);
-    if (block) block->RotateSelection({x, y}, copy, select_copies, angle);
+    if (block) CmdRotateSelection(*block, {x, y}, copy, select_copies, angle);
     return block != nullptr;
 }
 
 int32_t qmBlockSelMirror(void* handle, double x1, double y1, double x2, double y2, int32_t copy,
                          int32_t select_copies) {
     QmDbBlock* block = AsBlock(handle, x1, y1, x2, y2);
-    if (block) block->MirrorSelection({x1, y1, x2, y2}, copy, select_copies);
+    if (block) CmdMirrorSelection(*block, {x1, y1, x2, y2}, copy, select_copies);
     return block != nullptr;
 }
 
 int32_t qmBlockSelExplode(void* handle) {
     QmDbBlock* block = AsBlock(handle);
-    if (block) block->ExplodeSelection();
+    if (block) CmdExplodeSelection(*block);
     return block != nullptr;
 }
 
 void* qmBlockSelJoin(void* handle, double tolerance) {
     QmDbBlock* block = AsBlock(handle, tolerance);
     QmDbEntity* polyline = nullptr;
-    if (block) block->JoinSelection(&polyline, tolerance);
+    if (block) CmdJoinSelection(*block, &polyline, tolerance);
     return KwToHandle(polyline);
 }

@@ -58,7 +58,7 @@ bool Block::Open() {
 
 void Block::Make(QmDbBlock& space) {
     QmDbEntity* reference = nullptr;
-    if (!space.MakeBlockFromSelection(request, space, &reference)) return;
+    if (!CmdMakeBlockFromSelection(space, request, space, &reference)) return;
     request.name.clear();
     request.description.clear();
     if (reference) space.NotifyEntityAdded(reference);

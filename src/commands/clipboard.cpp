@@ -1,5 +1,6 @@
 #include "commands/clipboard.h"
 
+#include "commands/edit_selection.h"
 #include "commands/recording.h"
 #include "database/block_table.h"
 #include "database/drawing.h"
@@ -71,7 +72,7 @@ bool CmdCopySelToClipboard(QmWindow& window, bool cut) {
     CloseClipboard();
     if (copied) {
         const QmUndoRecording recording(window);
-        cut ? block->EraseSelection() : block->UnselectAll();
+        cut ? CmdEraseSelection(*block) : block->UnselectAll();
     } else {
         GlobalFree(image);
         ViewWndAsk(window, KwTranslate(u"CB_ERRWRITE"), MB_ICONERROR);

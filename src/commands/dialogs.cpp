@@ -1,6 +1,7 @@
 // dialogs.cpp: commands that only open a dialog, and do what it answers.
 #include "commands/dialogs.h"
 
+#include "commands/edit_selection.h"
 #include "commands/table.h"
 #include "database/block.h"
 #include "database/drawing.h"
@@ -29,7 +30,7 @@ void CmdAskColor(QmWindow& window) {
     if (!AskColor(window, color)) return;
     QmDbBlock* const block = window.GetBlock();
     if (block && block->selection.GetCount())
-        block->SetSelectionColor(color);
+        CmdSetSelectionColor(*block, color);
     else
         drawing.SetActiveColor(color);
     Remember(drawing, color);

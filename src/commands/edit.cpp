@@ -1,6 +1,7 @@
 // edit.cpp: ERASE, EXPLODE and JOIN, and what all commands have in common that change what is selected.
 #include "commands/edit.h"
 
+#include "commands/edit_selection.h"
 #include "commands/table.h"
 #include "foundation/language.h"
 #include "foundation/options.h"
@@ -58,16 +59,16 @@ private:
 
 void Join(QmWindow& window) {
     constexpr double pixels = 1.5;
-    if (window.GetBlock()->JoinSelection(nullptr, pixels * window.GetPixelSize())) return;
+    if (CmdJoinSelection(*window.GetBlock(), nullptr, pixels * window.GetPixelSize())) return;
     ViewWndAsk(window, KwTranslate(u"JOIN_FAIL"), MB_ICONWARNING);
 }
 
 }  // namespace
 
 QmCommand* CmdMakeErase(QmWindow& window) {
-    return new EditAtOnce(window, [](QmWindow& of) { of.GetBlock()->EraseSelection(); });
+    return new EditAtOnce(window, [](QmWindow& of) { CmdEraseSelection(*of.GetBlock()); });
 }
 QmCommand* CmdMakeExplode(QmWindow& window) {
-    return new EditAtOnce(window, [](QmWindow& of) { of.GetBlock()->ExplodeSelection(); });
+    return new EditAtOnce(window, [](QmWindow& of) { CmdExplodeSelection(*of.GetBlock()); });
 }
 QmCommand* CmdMakeJoin(QmWindow& window) { return new EditAtOnce(window, Join); }

@@ -1,4 +1,5 @@
-// edit_selection.cpp: what is done to all selected entities at once, and how it looks before it is done.
+#include "commands/edit_selection.h"
+
 #include "commands/preview.h"
 #include "database/drawing.h"
 #include "database/view.h"
@@ -8,26 +9,26 @@
 
 /* Erasing and exploding. */
 
-void QmDbBlock::EraseSelection(QmUndoStep step) {
-    selection.ForEachEdited([&](QmDbEntity& entity) {
+void CmdEraseSelection(QmDbBlock& block, QmUndoStep step) {
+    block.selection.ForEachEdited([&](QmDbEntity& entity) {
         entity.SetErased(true);
-        if (entity.bounds_hatch) NotifyHatchBoundary(entity);
+        if (entity.bounds_hatch) block.NotifyHatchBoundary(entity);
         step.vanished.push_back(&entity);
     });
-    RecordUndo(std::move(step));
-    UnselectAll();
+    block.RecordUndo(std::move(step));
+    block.UnselectAll();
 }
 
-void QmDbBlock::ExplodeSelection() {
+void CmdExplodeSelection(QmDbBlock& block) {
     QmUndoStep step;
-    selection.ForEachEdited([&](QmDbEntity& entity) {
+    block.selection.ForEachEdited([&](QmDbEntity& entity) {
         if (!entity.Explode(step.appeared)) return;
         entity.SetErased(true);
         step.vanished.push_back(&entity);
     });
-    RecordUndo(std::move(step));
-    drawing->RegenViews();
-    UnselectAll();
+    block.RecordUndo(std::move(step));
+    block.drawing->RegenViews();
+    block.UnselectAll();
 }
 
 /* Moving and the like. */
@@ -81,78 +82,78 @@ static bool Apply(const QmSelEdit& edit, QmDbEntity& entity, const QmEntValue* b
     return false;
 }
 
-void QmDbBlock::TransformSelection(const QmSelEdit& edit, bool copy, bool select_copies) {
+static void TransformSelection(QmDbBlock& block, const QmSelEdit& edit, bool copy, bool select_copies) {
     QmUndoStep step;
     step.edit = edit.apply;
     std::vector<QmDbEntity*> changed;
-    changed.reserve(selection.GetCount());
-    if (!copy && IsRecording()) step.changed.reserve(selection.GetCount());
-    selection.ForEachEdited([&](QmDbEntity& member) {
+    changed.reserve(block.selection.GetCount());
+    if (!copy && block.IsRecording()) step.changed.reserve(block.selection.GetCount());
+    block.selection.ForEachEdited([&](QmDbEntity& member) {
         QmDbEntity* entity = &member;
         const QmEntValue* before = nullptr;
         if (copy) {
-            entity = member.CloneTransformed(this, nullptr);
+            entity = member.CloneTransformed(&block, nullptr);
             if (!entity) return;
-            if (edit.announces_copies) NotifyEntityAdded(entity);
-        } else if (IsRecording()) {
+            if (edit.announces_copies) block.NotifyEntityAdded(entity);
+        } else if (block.IsRecording()) {
             step.Keep(*entity);
             before = step.changed.back().value.get();
         }
         if (Apply(edit, *entity, before) && HostEvents.enabled) edit.tell(*entity, 0);
         changed.push_back(entity);
     });
-    for (QmDbEntity* entity : changed) drawing->RegenViews(*entity);
+    for (QmDbEntity* entity : changed) block.drawing->RegenViews(*entity);
     if (copy) step.appeared = changed;
-    RecordUndo(std::move(step));
+    block.RecordUndo(std::move(step));
 
-    if (Options->unselect_after || select_copies) UnselectAll();
+    if (Options->unselect_after || select_copies) block.UnselectAll();
     if (!Options->unselect_after && select_copies && copy)
-        for (QmDbEntity* entity : changed) selection.AddRemove(entity, true);
-    BuildShownGrips(*drawing);
+        for (QmDbEntity* entity : changed) block.selection.AddRemove(entity, true);
+    BuildShownGrips(*block.drawing);
 }
 
-void QmDbBlock::MoveSelection(const CGePoint& by, bool copy, bool select_copies) {
-    TransformSelection(MakeMove(by), copy, select_copies);
+void CmdMoveSelection(QmDbBlock& block, const CGePoint& by, bool copy, bool select_copies) {
+    TransformSelection(block, MakeMove(by), copy, select_copies);
 }
-void QmDbBlock::ScaleSelection(const CGePoint& base, bool copy, bool select_copies, double factor) {
-    TransformSelection(MakeScale(base, factor), copy, select_copies);
+void CmdScaleSelection(QmDbBlock& block, const CGePoint& base, bool copy, bool select_copies, double factor) {
+    TransformSelection(block, MakeScale(base, factor), copy, select_copies);
 }
-void QmDbBlock::RotateSelection(const CGePoint& base, bool copy, bool select_copies, double angle) {
-    TransformSelection(MakeRotation(base, angle), copy, select_copies);
+void CmdRotateSelection(QmDbBlock& block, const CGePoint& base, bool copy, bool select_copies, double angle) {
+    TransformSelection(block, MakeRotation(base, angle), copy, select_copies);
 }
-void QmDbBlock::MirrorSelection(const CGeLine& line, bool copy, bool select_copies) {
-    TransformSelection(MakeMirror(line), copy, select_copies);
+void CmdMirrorSelection(QmDbBlock& block, const CGeLine& line, bool copy, bool select_copies) {
+    TransformSelection(block, MakeMirror(line), copy, select_copies);
 }
 
-void QmDbBlock::StretchSelection(const CGePoint& by) {
-    selection.ForEachEdited([&](QmDbEntity& entity) {
+void CmdStretchSelection(QmDbBlock& block, const CGePoint& by) {
+    block.selection.ForEachEdited([&](QmDbEntity& entity) {
         entity.EditFinite([&] {
             return entity.TellOf([&] {
                 entity.Stretch(by);
                 return true;
             });
         });
-        drawing->RegenViews(entity);
+        block.drawing->RegenViews(entity);
     });
-    if (Options->unselect_after) UnselectAll();
-    BuildShownGrips(*drawing);
+    if (Options->unselect_after) block.UnselectAll();
+    BuildShownGrips(*block.drawing);
 }
 
-void QmDbBlock::SetSelectionColor(uint32_t value) {
-    selection.ForEachEdited([&](QmDbEntity& entity) {
+void CmdSetSelectionColor(QmDbBlock& block, uint32_t value) {
+    block.selection.ForEachEdited([&](QmDbEntity& entity) {
         entity.SetColor(value);
-        drawing->RegenViews(entity);
+        block.drawing->RegenViews(entity);
     });
-    if (Options->unselect_after) UnselectAll();
+    if (Options->unselect_after) block.UnselectAll();
 }
 
 /* What follows the mouse. */
 
-void QmDbBlock::PreviewSelection(const QmSelEdit& edit, HDC dc, const CDorvaView& view) {
+static void PreviewSelection(QmDbBlock& block, const QmSelEdit& edit, HDC dc, const CDorvaView& view) {
     CDorvaView shown(view);
     {
-        const QmPreview preview(*this);
-        selection.ForEachEdited([&](QmDbEntity& entity) {
+        const QmPreview preview(block);
+        block.selection.ForEachEdited([&](QmDbEntity& entity) {
             preview.Show(shown, entity, [&] {
                 preview.Edit([&] { edit.apply(entity, false); });
                 if (preview.tells_host && edit.tell) edit.tell(entity, 1);
@@ -163,42 +164,42 @@ void QmDbBlock::PreviewSelection(const QmSelEdit& edit, HDC dc, const CDorvaView
     shown.DrawDrag(dc);
 }
 
-void QmDbBlock::MoveDragPreview(const CGePoint& by, HDC dc, const CDorvaView& view) {
-    PreviewSelection(MakeMove(by), dc, view);
+void CmdMoveDragPreview(QmDbBlock& block, const CGePoint& by, HDC dc, const CDorvaView& view) {
+    PreviewSelection(block, MakeMove(by), dc, view);
 }
-void QmDbBlock::ScaleDragPreview(const CGePoint& base, double factor, HDC dc, const CDorvaView& view) {
-    PreviewSelection(MakeScale(base, factor), dc, view);
+void CmdScaleDragPreview(QmDbBlock& block, const CGePoint& base, double factor, HDC dc, const CDorvaView& view) {
+    PreviewSelection(block, MakeScale(base, factor), dc, view);
 }
-void QmDbBlock::RotateDragPreview(const CGePoint& base, double angle, HDC dc, const CDorvaView& view) {
-    PreviewSelection(MakeRotation(base, angle), dc, view);
+void CmdRotateDragPreview(QmDbBlock& block, const CGePoint& base, double angle, HDC dc, const CDorvaView& view) {
+    PreviewSelection(block, MakeRotation(base, angle), dc, view);
 }
-void QmDbBlock::MirrorDragPreview(const CGeLine& line, HDC dc, const CDorvaView& view) {
-    PreviewSelection(MakeMirror(line), dc, view);
+void CmdMirrorDragPreview(QmDbBlock& block, const CGeLine& line, HDC dc, const CDorvaView& view) {
+    PreviewSelection(block, MakeMirror(line), dc, view);
 }
-void QmDbBlock::StretchDragPreview(const CGePoint& by, HDC dc, const CDorvaView& view) {
-    PreviewSelection({[=](QmDbEntity& entity, bool) { entity.Stretch(by); }, {}}, dc, view);
+void CmdStretchDragPreview(QmDbBlock& block, const CGePoint& by, HDC dc, const CDorvaView& view) {
+    PreviewSelection(block, {[=](QmDbEntity& entity, bool) { entity.Stretch(by); }, {}}, dc, view);
 }
 
 /* The order in which they are drawn. */
 
-void QmDbBlock::ReorderSelection(const std::function<void(QmDbEntity&)>& move) {
-    selection.ForEachEdited([&](QmDbEntity& entity) {
+static void ReorderSelection(QmDbBlock& block, const std::function<void(QmDbEntity&)>& move) {
+    block.selection.ForEachEdited([&](QmDbEntity& entity) {
         move(entity);
-        drawing->modified = true;
+        block.drawing->modified = true;
     });
-    UnselectAll();
-    drawing->RegenViews();
+    block.UnselectAll();
+    block.drawing->RegenViews();
 }
 
-void QmDbBlock::SelectionToFront() {
-    ReorderSelection([this](QmDbEntity& entity) { entities.MoveToTail(&entity); });
+void CmdSelectionToFront(QmDbBlock& block) {
+    ReorderSelection(block, [&](QmDbEntity& entity) { block.entities.MoveToTail(&entity); });
 }
-void QmDbBlock::SelectionToBack() {
-    ReorderSelection([this](QmDbEntity& entity) { entities.MoveToHead(&entity); });
+void CmdSelectionToBack(QmDbBlock& block) {
+    ReorderSelection(block, [&](QmDbEntity& entity) { block.entities.MoveToHead(&entity); });
 }
-void QmDbBlock::SelectionAbove(QmDbEntity& other) {
-    ReorderSelection([&](QmDbEntity& entity) { entities.MoveAfter(&entity, &other); });
+void CmdSelectionAbove(QmDbBlock& block, QmDbEntity& other) {
+    ReorderSelection(block, [&](QmDbEntity& entity) { block.entities.MoveAfter(&entity, &other); });
 }
-void QmDbBlock::SelectionUnder(QmDbEntity& other) {
-    ReorderSelection([&](QmDbEntity& entity) { entities.MoveBefore(&entity, &other); });
+void CmdSelectionUnder(QmDbBlock& block, QmDbEntity& other) {
+    ReorderSelection(block, [&](QmDbEntity& entity) { block.entities.MoveBefore(&entity, &other); });
 }

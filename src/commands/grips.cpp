@@ -2,6 +2,7 @@
 #include "commands/preview.h"
 #include "foundation/options.h"
 #include "foundation/temporary.h"
+#include "view/command.h"
 
 #include <algorithm>
 #include <cmath>
@@ -66,10 +67,10 @@ static bool AskHost(const QmGrip& grip, CGePoint& point, double& angle, int32_t 
     return true;
 }
 
-void QmDbBlock::MoveGrips(CGePoint point, double angle) {
-    const KwTemporary records(recording_undo, 1);
+void CmdMoveGrips(QmDbBlock& block, CGePoint point, double angle) {
+    const KwTemporary records(block.recording_undo, 1);
     QmUndoStep step;
-    ForEachHotEntity(selection, [&](QmDbEntity& entity, std::span<const QmGrip> grips) {
+    ForEachHotEntity(block.selection, [&](QmDbEntity& entity, std::span<const QmGrip> grips) {
         bool moved = false;
         for (const QmGrip& grip : grips) {
             if (entity.IsGone() || (HostEvents.enabled && !AskHost(grip, point, angle, 0))) continue;
@@ -77,15 +78,15 @@ void QmDbBlock::MoveGrips(CGePoint point, double angle) {
             step.changed.back().drags.push_back({grip.index, grip.point, point, grip.angle, angle});
             moved |= entity.EditFinite([&] { return entity.PutGrip(grip.index, point, angle, true); });
         }
-        if (moved && !entity.IsGone()) drawing->RegenViews(entity);
+        if (moved && !entity.IsGone()) block.drawing->RegenViews(entity);
     });
-    RecordUndo(std::move(step));
-    selection.BuildGrips();
+    block.RecordUndo(std::move(step));
+    block.selection.BuildGrips();
 }
 
-void QmDbBlock::GripDragPreview(CDorvaView& view, CGePoint point, double angle) {
-    const QmPreview preview(*this);
-    ForEachHotEntity(selection, [&](QmDbEntity& entity, std::span<const QmGrip> grips) {
+void CmdGripDragPreview(QmDbBlock& block, CDorvaView& view, CGePoint point, double angle) {
+    const QmPreview preview(block);
+    ForEachHotEntity(block.selection, [&](QmDbEntity& entity, std::span<const QmGrip> grips) {
         preview.Show(view, entity, [&] {
             bool moved = false;
             for (const QmGrip& grip : grips) {

@@ -5,6 +5,25 @@
 #include "database/drawing.h"
 #include "database/leaving.h"
 
+#include <algorithm>
+#include <utility>
+
+/// Whether something that can bound a hatch is selected, and the box around all such things in the view.
+static bool GetBoundaryExtents(const QmDbBlock& block, const CDorvaView& view, CGeRect& box) {
+    constexpr QmEntType bounding[] = {EntPolyline, EntCircle, EntArc, EntEllipse, EntRect};
+    bool any = false, is_first = true;
+    box = {};
+    block.selection.ForEachEdited([&](QmDbEntity& entity) {
+        if (std::find(std::begin(bounding), std::end(bounding), entity.kind) == std::end(bounding)) return;
+        any = true;
+        CGeRect extents;
+        if (!view.GetEntityExtents(entity, extents)) return;
+        if (std::exchange(is_first, false)) box = extents;
+        box.AddRect(extents);
+    });
+    return any;
+}
+
 namespace {
 
 class Hatch : public QmEditCommand {
@@ -32,7 +51,7 @@ private:
 void Hatch::Begin() {
     const bool was_asked = step != 0;
     QmDbBlock& space = GetSpace();
-    const bool has_area = space.SelectionBoundaryExtents(&GetView(), &settings.box);
+    const bool has_area = GetBoundaryExtents(space, GetView(), settings.box);
     // The user sees what is selected, and ends it himself.
     if (!has_area && !was_asked) return void(step = NothingToFill);
     if (has_area && DgHatch(window.hwnd, *space.drawing, settings) && window.GetBlock() == &space)

@@ -1,5 +1,6 @@
 // join.cpp: makes one polyline of pieces that meet end to end, and rectangles of polylines that are some.
 #include "geometry/join.h"
+#include "commands/edit_selection.h"
 
 #include "database/drawing.h"
 #include "entities/arc.h"
@@ -130,13 +131,13 @@ bool MakeRectangles(QmDbBlock& block) {
 
 }  // namespace
 
-bool QmDbBlock::JoinSelection(QmDbEntity** polyline, double tolerance) {
+bool CmdJoinSelection(QmDbBlock& block, QmDbEntity** polyline, double tolerance) {
     std::vector<Piece> pieces;
-    selection.ForEachEdited([&](QmDbEntity& entity) {
+    block.selection.ForEachEdited([&](QmDbEntity& entity) {
         Piece piece{&entity, {}};
         if (GetPiece(entity, piece.line)) pieces.push_back(std::move(piece));
     });
-    if (pieces.size() < 2) return MakeRectangles(*this);
+    if (pieces.size() < 2) return MakeRectangles(block);
 
     std::vector<CGeLine> ends;
     ends.reserve(pieces.size());
@@ -146,9 +147,9 @@ bool QmDbBlock::JoinSelection(QmDbEntity** polyline, double tolerance) {
     const bool closed = GeFindChain(ends, tolerance, chain);
     if (chain.size() < 2) return false;
 
-    auto* joined = new QmDbPolyline(this, 0);
+    auto* joined = new QmDbPolyline(&block, 0);
     joined->SetValue(Assemble(pieces, chain, closed));
-    AddEntity(joined);
+    block.AddEntity(joined);
     TakeLooks(*joined, *pieces[chain.front().piece].source);
     QmUndoStep step;
     step.appeared.push_back(joined);
@@ -158,8 +159,8 @@ bool QmDbBlock::JoinSelection(QmDbEntity** polyline, double tolerance) {
         source->SetErased(true);
         step.vanished.push_back(source);
     }
-    RecordUndo(std::move(step));
+    block.RecordUndo(std::move(step));
     if (polyline && !joined->IsGone()) *polyline = joined;
-    EndConversion(*this);
+    EndConversion(block);
     return true;
 }

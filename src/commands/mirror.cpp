@@ -1,5 +1,6 @@
 // mirror.cpp: MIRROR: about a line through two points.
 #include "commands/edit.h"
+#include "commands/edit_selection.h"
 #include "commands/table.h"
 #include "view/paint.h"
 
@@ -24,7 +25,7 @@ private:
     }
     void TakeSecond(const CGePoint& at) {
         if (IsSame(from, at)) return;
-        GetSpace().MirrorSelection({from, at}, copy, false);
+        CmdMirrorSelection(GetSpace(), {from, at}, copy, false);
         Stop();
     }
     void ShowMirrored(const CGePoint& cursor) {
@@ -37,7 +38,7 @@ private:
             GetView().DrawGuideLine(dc, from, cursor, false);
             SetBkMode(dc, mode);
         }
-        GetSpace().MirrorDragPreview({from, cursor}, dc, GetView());
+        CmdMirrorDragPreview(GetSpace(), {from, cursor}, dc, GetView());
     }
     void ChooseCopy(int32_t) { copy = !copy; }
     bool Copies(int32_t) const { return copy; }

@@ -1,5 +1,6 @@
 // move.cpp: MOVE and COPY: from point to point.
 #include "commands/edit.h"
+#include "commands/edit_selection.h"
 #include "commands/table.h"
 #include "foundation/options.h"
 #include "foundation/temporary.h"
@@ -23,7 +24,7 @@ protected:
         Ask(To);
     }
     void Displace(const CGePoint& by, bool copy) {
-        GetSpace().MoveSelection(by, copy, false);
+        CmdMoveSelection(GetSpace(), by, copy, false);
         ViewWndRedraw(window);
     }
     /// False when the point is where the way begins.
@@ -35,7 +36,7 @@ protected:
     void ShowMoved(const CGePoint& cursor) {
         DrawLine(from, cursor);
         DrawCross(from);
-        GetSpace().MoveDragPreview(cursor - from, GetRubber(), GetView());
+        CmdMoveDragPreview(GetSpace(), cursor - from, GetRubber(), GetView());
     }
     void AskDisplacement(bool copy) {
         CGePoint by;

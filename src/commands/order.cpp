@@ -1,5 +1,6 @@
 // order.cpp: ORDER: what is drawn over what.
 #include "commands/edit.h"
+#include "commands/edit_selection.h"
 #include "commands/prompt.h"
 #include "commands/table.h"
 #include "foundation/language.h"
@@ -41,12 +42,12 @@ private:
             window.select_state = SelectPick;
             return Ask(Reference);
         }
-        mode == Front ? GetSpace().SelectionToFront() : GetSpace().SelectionToBack();
+        mode == Front ? CmdSelectionToFront(GetSpace()) : CmdSelectionToBack(GetSpace());
         Stop();
     }
     void TakeReference(const CGePoint& at) {
         if (QmDbEntity* const other = PickAt(at)) {
-            mode == Above ? GetSpace().SelectionAbove(*other) : GetSpace().SelectionUnder(*other);
+            mode == Above ? CmdSelectionAbove(GetSpace(), *other) : CmdSelectionUnder(GetSpace(), *other);
             Stop();
         }
         Ask(Reference);

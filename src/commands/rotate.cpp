@@ -1,5 +1,6 @@
 // rotate.cpp: ROTATE: about a centre, by an angle or from one point to another.
 #include "commands/edit.h"
+#include "commands/edit_selection.h"
 #include "commands/prompt.h"
 #include "commands/table.h"
 #include "foundation/language.h"
@@ -37,7 +38,7 @@ private:
         Ask(mode == ByAngle ? Angle : First);
     }
     void Turn(double angle) {
-        GetSpace().RotateSelection(center, copy, false, angle);
+        CmdRotateSelection(GetSpace(), center, copy, false, angle);
         Stop();
     }
     bool TurnBy(double angle) {
@@ -58,7 +59,7 @@ private:
     }
 
     void ShowTurned(double angle) {
-        if (angle != 0) GetSpace().RotateDragPreview(center, angle, GetRubber(), GetView());
+        if (angle != 0) CmdRotateDragPreview(GetSpace(), center, angle, GetRubber(), GetView());
     }
     void ShowArm(const CGePoint& cursor) { DrawLine(center, cursor); }
     void ShowAngle(const CGePoint& cursor) {

@@ -1,5 +1,6 @@
 // scale.cpp: SCALE: about a point, by a factor or by two distances.
 #include "commands/edit.h"
+#include "commands/edit_selection.h"
 #include "commands/table.h"
 
 namespace {
@@ -37,7 +38,7 @@ private:
         if (!IsSame(base, at)) Apply(GeDistance(base, at) / reference);
     }
     void Apply(double factor) {
-        GetSpace().ScaleSelection(base, copy, false, factor);
+        CmdScaleSelection(GetSpace(), base, copy, false, factor);
         Stop();
     }
 
@@ -48,7 +49,7 @@ private:
     void ShowScaled(const CGePoint& cursor) {
         ShowDistance(cursor);
         const double factor = GeDistance(base, cursor) / reference;
-        if (factor != 1) GetSpace().ScaleDragPreview(base, factor, GetRubber(), GetView());
+        if (factor != 1) CmdScaleDragPreview(GetSpace(), base, factor, GetRubber(), GetView());
     }
 
     void ChooseFactor(int32_t) { AskValue(Factor, u"SCALE_VAL_TITLE", u"SCALE_VAL_PROMPT"); }

@@ -1,5 +1,6 @@
 // stretch.cpp: STRETCH: moves what lies inside of windows, and what is drawn towards it follows.
 #include "commands/edit.h"
+#include "commands/edit_selection.h"
 #include "commands/table.h"
 #include "foundation/options.h"
 #include "foundation/temporary.h"
@@ -82,7 +83,7 @@ private:
     }
     bool StretchBy(const CGePoint& by) {
         if (by == CGePoint()) return false;
-        GetSpace().StretchSelection(by);
+        CmdStretchSelection(GetSpace(), by);
         ViewWndRedraw(window);
         return true;
     }
@@ -106,7 +107,7 @@ private:
     void ShowStretched(const CGePoint& cursor) {
         DrawLine(from, cursor);
         DrawCross(from);
-        if (!IsSame(from, cursor)) GetSpace().StretchDragPreview(cursor - from, GetRubber(), GetView());
+        if (!IsSame(from, cursor)) CmdStretchDragPreview(GetSpace(), cursor - from, GetRubber(), GetView());
     }
 
     void ChooseDisplacement(int32_t) {

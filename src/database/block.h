@@ -15,8 +15,6 @@
 
 class QmDbImage;
 class QmDbViewport;
-struct QmBlockRequest;
-struct QmSelEdit;
 
 enum QmBlockType : uint8_t { BlockModel = 1, BlockPaper = 2, BlockUser = 3 };
 
@@ -244,50 +242,6 @@ public:
     /// Selects what picking has found; `toggle` while the user holds Shift.
     void SelectPicked(const std::vector<QmDbEntity*>& picked, bool toggle);
 
-    /* Edits of what is selected, defined in commands/. They tell the host, can be undone, and show the result in all
-       views. */
-
-    /// In one step with what was done before.
-    void EraseSelection(QmUndoStep step = {});
-    /// With `copy` the selected entities stay as they are, and their copies are changed.
-    void MoveSelection(const CGePoint& by, bool copy, bool select_copies);
-    void ScaleSelection(const CGePoint& base, bool copy, bool select_copies, double factor);
-    void RotateSelection(const CGePoint& base, bool copy, bool select_copies, double angle);
-    void MirrorSelection(const CGeLine& line, bool copy, bool select_copies);
-    void ExplodeSelection();
-    /// Makes one polyline of lines, arcs and open polylines whose ends are that near; or rectangles of polylines that
-    /// are some. False when there is nothing to make.
-    bool JoinSelection(QmDbEntity** polyline, double tolerance);
-    /* These cannot be undone. */
-    void StretchSelection(const CGePoint& by);
-    void SetSelectionColor(uint32_t value);
-    void SelectionToFront();
-    void SelectionToBack();
-    void SelectionAbove(QmDbEntity& other);
-    void SelectionUnder(QmDbEntity& other);
-    /// Puts copies of what is selected into a block: a new one, or in place of what was in another one. Null when there
-    /// is none to be had.
-    QmDbBlock* MakeBlockFromSelection(const QmBlockRequest& request, QmDbBlock& space, QmDbEntity** reference);
-    /// Whether such a block would contain itself, or is none that can be made anew.
-    bool SelectionHasBlockRef(const QmDbBlock& redefined) const;
-    /// Adds what is selected to the display list of a view of its own.
-    void RegenSelectionPreview(CDorvaView& view) const;
-    /// Whether something that can bound a hatch is selected, and the box around all such things in the view.
-    bool SelectionBoundaryExtents(const CDorvaView* view, CGeRect* box) const;
-
-    /* Grips and previews, defined in commands/. */
-
-    /// All hot ones, to one point. The angle is the direction in which they went.
-    void MoveGrips(CGePoint point, double angle);
-    /// Adds to the view's display list how the entities look then; they stay as they are. The view is a copy.
-    void GripDragPreview(CDorvaView& view, CGePoint point, double angle);
-    /* These draw with the drag pen what the edits above would make of the selection. */
-    void MoveDragPreview(const CGePoint& by, HDC dc, const CDorvaView& view);
-    void ScaleDragPreview(const CGePoint& base, double factor, HDC dc, const CDorvaView& view);
-    void RotateDragPreview(const CGePoint& base, double angle, HDC dc, const CDorvaView& view);
-    void MirrorDragPreview(const CGeLine& line, HDC dc, const CDorvaView& view);
-    void StretchDragPreview(const CGePoint& by, HDC dc, const CDorvaView& view);
-
     /* Undo; see undo.h. */
 
     /// While a command runs, but not while a step is undone.
@@ -325,11 +279,6 @@ private:
     template <class Test>
     uint32_t SelectWhere(Test test);
     void FireSelection(bool added, int32_t changed, QmDbEntity* entity);
-
-    /* Defined in commands/. */
-    void ReorderSelection(const std::function<void(QmDbEntity&)>& move);
-    void TransformSelection(const QmSelEdit& edit, bool copy, bool select_copies);
-    void PreviewSelection(const QmSelEdit& edit, HDC dc, const CDorvaView& view);
 
     // Built on the first look-up, and kept up while entities are added.
     mutable std::unordered_map<uint64_t, QmDbEntity*> index;

@@ -44,7 +44,8 @@ struct Definition : QmBlockRequest {
         const auto select = [this](bool on) {
             space->selection.ForEachEdited([on](QmDbEntity& entity) { entity.SetFlag(EntSelected, on); });
         };
-        preview.Show(space->drawing->change_count, [this](CDorvaView& view) { space->RegenSelectionPreview(view); });
+        preview.Show(space->drawing->change_count,
+                     [this](CDorvaView& view) { CmdRegenSelectionPreview(*space, view); });
         select(false);
         preview.Paint(item, 0.97);
         select(true);
@@ -59,7 +60,7 @@ struct Definition : QmBlockRequest {
             return false;
         // The host may have deleted it meanwhile.
         redefined = GetTable().FindKept(name);
-        return !redefined || !space->SelectionHasBlockRef(*redefined) ||
+        return !redefined || !CmdSelectionHasBlockRef(*space, *redefined) ||
                Refuse(dialog, KwTranslateFormat(u"BLK_SELFREF", GetQuotedName()));
     }
     static bool Refuse(const DgDialog& dialog, std::u16string_view text) {

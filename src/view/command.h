@@ -9,6 +9,8 @@
 #include <string>
 #include <string_view>
 
+class CDorvaView;
+class QmDbBlock;
 class QmWindow;
 
 /// Lives as long as its window. What a click, a text or the mouse on its way means, each command says itself. Behind
@@ -99,6 +101,10 @@ void RunCommandLine(QmWindow& window, std::u16string_view text);
 bool CmdAppendSnapMenu(QmWindow& window, HMENU menu);
 /// Shows what has been typed so far.
 void CmdEchoInput(QmWindow& window, std::u16string_view text);
+/// Puts all hot grips of the block on one point. The angle is the direction in which they went.
+void CmdMoveGrips(QmDbBlock& block, CGePoint point, double angle);
+/// Adds to the view's display list how the entities look then; they stay as they are. The view is a copy.
+void CmdGripDragPreview(QmDbBlock& block, CDorvaView& view, CGePoint point, double angle);
 /// Whether something can be pasted.
 bool CmdClipboardHasDrawing();
 /// Writes how many entities were found, and how many are selected now.

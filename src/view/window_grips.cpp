@@ -2,6 +2,7 @@
 #include "database/block.h"
 #include "database/drawing.h"
 #include "foundation/options.h"
+#include "view/command.h"
 #include "view/window_messages.h"
 
 #include <algorithm>
@@ -52,7 +53,7 @@ void ViewWndDropGrips(QmWindow& window) {
 
 void ViewWndPlaceGrips(QmWindow& window, const CGePoint& at) {
     if (ViewWndGetDraggedGrip(window) && !window.GetDrawing()->read_only)
-        window.GetBlock()->MoveGrips(at, GeAngleOfLine(window.base.point, at));
+        CmdMoveGrips(*window.GetBlock(), at, GeAngleOfLine(window.base.point, at));
     ViewWndDropGrips(window);
 }
 
@@ -65,7 +66,7 @@ void DrawDraggedGrips(QmWindow& window, HDC dc) {
     view.DrawLine(dc, from, at);
     window.touched.AddLine(view.PointToPixel(from), view.PointToPixel(at));
     CDorvaView preview(view);
-    view.block->GripDragPreview(preview, at, GeAngleOfLine(from, at));
+    CmdGripDragPreview(*view.block, preview, at, GeAngleOfLine(from, at));
     preview.DrawDrag(dc);
     window.touched.AddAll();
 }

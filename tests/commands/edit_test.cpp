@@ -1,3 +1,4 @@
+#include "commands/edit_selection.h"
 #include "database/block.h"
 #include "database/kinds.h"
 #include "database/view.h"
@@ -260,12 +261,12 @@ TEST_F(Edits, ShownButNotDoneLeaveNoTrace) {
     qmBlockSelectEnt(model, nullptr, 1);
     Block().selection.AddStretchRect({-1e6, -1e6, 1e6, 1e6});
     CDorvaView copy(View());
-    Block().StretchDragPreview({10, 5}, nullptr, copy);
+    CmdStretchDragPreview(Block(), {10, 5}, nullptr, copy);
     EXPECT_TRUE(saved == GetSaved());
     Block().selection.stretch_windows.clear();
     Block().selection.BuildGrips();
     for (QmGrip& grip : Block().selection.grips) grip.hot = true;
-    Block().GripDragPreview(copy, {30, 40}, 1);
+    CmdGripDragPreview(Block(), copy, {30, 40}, 1);
     EXPECT_TRUE(saved == GetSaved());
     EXPECT_EQ(qmPropGetBool(drawing, 599), modified);
 }
@@ -332,7 +333,7 @@ TEST_F(Grips, MoveAsTheHostAllows) {
     engine.RecordEvents();
     engine.events.clear();
     Heat({0});
-    Block().MoveGrips({10, 10}, 0);
+    CmdMoveGrips(Block(), {10, 10}, 0);
     EXPECT_EQ(GetEnds(line), "10,10 60,40");
     EXPECT_TRUE(engine.TakeEvents().starts_with("GripMove 0 10 10 0 0; "));
     EXPECT_FALSE(Block().selection.grips.at(0).hot);
@@ -344,7 +345,7 @@ TEST_F(Grips, MoveAsTheHostAllows) {
     Select(line);
     Heat({1});
     engine.answers["GripMove"] = 1;
-    Block().MoveGrips({20, 20}, 0);
+    CmdMoveGrips(Block(), {20, 20}, 0);
     EXPECT_EQ(GetEnds(line), "10,10 60,40");
     EXPECT_TRUE(Block().Undo()) << "the step before: this one is none";
     EXPECT_EQ(GetEnds(line), "40,40 60,40");
@@ -353,7 +354,7 @@ TEST_F(Grips, MoveAsTheHostAllows) {
 TEST_F(Grips, GoWhereTheHostPutsThem) {
     HostEvents.GripMove.callback = [](void*, int32_t, double* x, double*, double*, int32_t) { *x = 5; };
     Heat({0, 1});
-    Block().MoveGrips({20, 20}, 0);
+    CmdMoveGrips(Block(), {20, 20}, 0);
     EXPECT_EQ(GetEnds(line), "5,20 5,20");
     EXPECT_TRUE(Block().Undo());
     EXPECT_EQ(GetEnds(line), "40,40 60,40") << "both at once";
@@ -364,7 +365,7 @@ TEST_F(Grips, ShowWhereTheyWouldGo) {
     engine.RecordEvents();
     engine.events.clear();
     CDorvaView copy(View());
-    Block().GripDragPreview(copy, {10, 100}, 0);
+    CmdGripDragPreview(Block(), copy, {10, 100}, 0);
     EXPECT_EQ(copy.list.GetExtents(), CGeRect(10, 100, 10, 100)) << "with both where they would go";
     EXPECT_EQ(engine.TakeEvents(), "GripMove 0 10 100 0 1; GripMove 1 10 100 0 1");
     EXPECT_EQ(GetEnds(line), "40,40 60,40");

@@ -381,7 +381,8 @@ TEST_F(Undo, BlocksAreMadeOfCopies) {
     void *const a = Line(0, 0, 1, 0), *const b = Line(0, 1, 1, 1);
     const auto make = [&](QmBlockRequest::Objects objects, const char16_t* name, QmDbBlock* redefined) {
         QmDbEntity* reference = nullptr;
-        return Block().MakeBlockFromSelection({name, u"Two lines", {5, 6}, 0, objects, redefined}, Block(), &reference);
+        return CmdMakeBlockFromSelection(Block(), {name, u"Two lines", {5, 6}, 0, objects, redefined}, Block(),
+                                         &reference);
     };
     Select({a, b});
     QmDbBlock* const made = make(QmBlockRequest::Delete, u"Pair", nullptr);
@@ -428,10 +429,10 @@ TEST_F(Undo, NoBlockIsMadeOfItself) {
     auto* const redefined = static_cast<QmDbBlock*>(KwFromHandle<QmDbTableRecord>(a, TagRecord));
     QmDbEntity* made = nullptr;
     Select({reference});
-    EXPECT_EQ(Block().MakeBlockFromSelection({u"A", {}, {}, 0, QmBlockRequest::Convert, redefined}, Block(), &made),
+    EXPECT_EQ(CmdMakeBlockFromSelection(Block(), {u"A", {}, {}, 0, QmBlockRequest::Convert, redefined}, Block(), &made),
               nullptr);
     EXPECT_EQ(qmBlockGetFirstEnt(a), line);
-    EXPECT_TRUE(Block().MakeBlockFromSelection({u"C", {}, {3, 4}, 0}, Block(), &made));
+    EXPECT_TRUE(CmdMakeBlockFromSelection(Block(), {u"C", {}, {3, 4}, 0}, Block(), &made));
     ASSERT_TRUE(made);
     EXPECT_EQ(qmPropGetInt(made, 3025), 105);
     EXPECT_TRUE(IsErased(reference));
