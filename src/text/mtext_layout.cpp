@@ -237,7 +237,9 @@ private:
             }
             return width;
         };
-        const double upper = add_part(all.substr(0, parting), place.upper), upper_end = pen;
+        // Alone, the upper part needs no room below it.
+        const bool alone = parting == all.size() && stack_alignment == 0;
+        const double upper = add_part(all.substr(0, parting), alone ? third : place.upper), upper_end = pen;
         const double lower = parting < all.size() ? add_part(all.substr(parting + 1), place.lower) : 0;
         pen = std::max(upper_end, pen);
         if (parting == all.size() || all[parting] == u'^') return;
@@ -312,11 +314,20 @@ void QmMTextLayout::Align(const QmMTextFormat& format) {
     // From the top downwards. Lines without letters take no space.
     const double gap = format.line_spacing / 0.6 - 1;
     double y = 0, last = 0;
+    float hanging = 0;  // how far fractions of the line above reach below its base line
     for (size_t first = 0, end; first < cells.size(); first = end) {
         end = line_end(first);
-        float highest = 0;
-        for (size_t i = first; i < end; ++i) highest = std::max(highest, cells[i].height);
-        last = y -= highest;
+        float highest = 0, top = 0, lowest = 0;
+        for (size_t i = first; i < end; ++i) {
+            highest = std::max(highest, cells[i].height);
+            top = std::max(top, cells[i].raised + cells[i].height);
+            lowest = std::min(lowest, cells[i].raised);
+        }
+        y -= highest;
+        // Lines make way for fractions that would run into the letters of their neighbour.
+        if (first > 0 && (top > highest || hanging < 0)) y = std::min(y, last + hanging - top - highest / 3);
+        last = y;
+        hanging = lowest;
         const double left = (cells[end - 1].x + cells[end - 1].width) * (format.attachment % 3) / 2;
         for (size_t i = first; i < end; ++i) {
             cells[i].y = y;

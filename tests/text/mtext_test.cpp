@@ -117,7 +117,7 @@ TEST_F(Letters, FractionsAreStacked) {
         // One above the other, with a third of a letter between them.
         {u"\\S1/2;", {1.333, 0, 1.1665}, 1},
         {u"\\S1^2;", {1.333, 0}, 0},
-        {u"\\S12;", {1.333, 1.333}, 0},
+        {u"\\S12;", {0.333, 0.333}, 0},
         {u"\\S1#22", {1.333, 0, 0, 1.1665}, 2},
         {u"\\H2x;\\A1;\\S1/2;", {0.833, -1.833, 0.5}, 2},
         {u"\\A2;\\S1/2;", {0, -1.333, -0.1665}, 1},
@@ -135,6 +135,22 @@ TEST_F(Letters, FractionsAreStacked) {
     EXPECT_EQ(qmBlockGetPrevEnt(model, upper), text);
     ExpectNear(Show(upper), {0, 3.999, 3, 6.999}, 1e-5);
     ExpectNear(Show(lower), {0, 0, 3, 3}, 1e-5);
+}
+
+TEST_F(Letters, LinesMakeWayForFractions) {
+    const struct {
+        const char16_t* text;
+        double apart;
+    } cases[] = {
+        {u"A\\PA\\S1/2;", 2 + 0.333 + 1 / 3.0},  // with a third of a letter between the 1 and the line above
+        {u"A\\S1/2;\\PA", 1 / 0.6},
+        {u"A\\PA{\\H0.5x;\\S1/2;}", 1 / 0.6},
+        {u"\\A2;A\\S1/2;\\PA", 2 + 0.333 + 1 / 3.0},
+    };
+    for (const auto& c : cases) {
+        const auto& cells = Text(Add(c.text)).GetLayout().cells;
+        EXPECT_NEAR(cells.front().y - cells.back().y, c.apart, 1e-5);
+    }
 }
 
 TEST_F(Letters, ATextStandsAtItsPosition) {
