@@ -4,6 +4,7 @@
 #include "foundation/lifetime.h"
 #include "foundation/settings.h"
 #include "platform/controls/control.h"
+#include "view/window.h"
 
 #include <algorithm>
 
@@ -73,6 +74,7 @@ LRESULT QmCmdwin::HandleFrame(HWND window, UINT message, WPARAM wparam, LPARAM l
     const KwFrame call;
     if (QmCmdwin* const cmdwin = Find(window)) {
         if (message == WM_SIZE) cmdwin->LayOut();
+        if (message == WM_KEYDOWN) ViewWndTakeKey(ViewFindWndOfLine(window), cmdwin->history, wparam, lparam);
         if (message == WM_DESTROY) {
             SetWindowLongPtrW(window, GWLP_USERDATA, 0);
             KwDelete(cmdwin);

@@ -275,7 +275,7 @@ void QmPropWnd::Step(int by) {
 
 bool QmPropWnd::HandleKey(WPARAM key) {
     const bool was_open = editor;
-    if (!was_open && (key == VK_TAB || key == VK_ESCAPE)) return false;
+    if (!was_open && (key == VK_TAB || key == VK_ESCAPE)) return true;
     if (key != VK_TAB && key != VK_ESCAPE && key != VK_RETURN && key != VK_UP && key != VK_DOWN) return false;
     if (was_open) {
         // Keys go on where the editor was.
@@ -374,7 +374,7 @@ LRESULT QmPropWnd::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
             return true;
         }
         case WM_KEYDOWN:
-            HandleKey(wparam);
+            if (!HandleKey(wparam)) ViewWndTakeKey(GetWindow(), frame, wparam, lparam);
             return 0;
         case WM_MOUSEMOVE:
             Move(at);

@@ -13,6 +13,7 @@
 #include "foundation/text.h"
 #include "platform/dialogs/dialog.h"
 #include "platform/system/module.h"
+#include "platform/windows/message.h"
 #include "view/command.h"
 #include "view/tabs.h"
 #include "view/window_messages.h"
@@ -164,6 +165,18 @@ void ViewWndSetFocus(QmWindow& window) {
         ViewWndShowBuffer(window);
     }
     ViewWndResetSelectState(window);
+}
+
+void ViewWndTakeKey(QmWindow* window, HWND from, WPARAM key, LPARAM data) {
+    const std::u16string text = GetKeyText(from, key);
+    const bool is_typed = key == VK_RETURN || key == VK_ESCAPE || (!text.empty() && text[0] > u' ');
+    if (window && is_typed) PassKeyOn(window->hwnd, key, data);
+}
+
+QmWindow* ViewFindWndOfLine(HWND command_line) {
+    const auto uses = [=](const QmWindow* window) { return window->command_line == command_line; };
+    const auto found = std::find_if(Windows->begin(), Windows->end(), uses);
+    return found != Windows->end() ? *found : nullptr;
 }
 
 void ViewWndResetSelectState(QmWindow& window) {

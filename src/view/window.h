@@ -224,6 +224,10 @@ private:
 void ViewWndSetView(QmWindow& window, QmDbView* view);
 void ViewWndResize(QmWindow& window, const RECT& place);
 void ViewWndSetFocus(QmWindow& window);
+/// What is typed beside a drawing is meant for its command line: a key that `from` has no use for.
+void ViewWndTakeKey(QmWindow* window, HWND from, WPARAM key, LPARAM data);
+/// Null when no window uses it.
+QmWindow* ViewFindWndOfLine(HWND command_line);
 /// The view is painted anew as soon as nothing else waits.
 void ViewWndRedraw(QmWindow& window);
 /// Before the mouse is used, which means what the user sees: paints what the view shows by now.

@@ -154,6 +154,20 @@ TEST_F(Typing, ForgetsTheOldestLines) {
     EXPECT_TRUE(text.starts_with("Command: ")) << text.substr(0, 40);
 }
 
+TEST_F(Typing, GoesOnBesideTheDrawing) {
+    qmWndSetPropwin(window, qmCreatePropwin(host, 240, 0, 200, 300));
+    const HWND values = FindWindowExW(host, nullptr, u"QmPropWnd", nullptr);
+    for (const HWND clicked : {history, values}) {
+        SetFocus(clicked);
+        Press(VK_SHIFT);
+        Rest();
+        EXPECT_EQ(GetFocus(), clicked);
+        Type("regen\n");
+        Rest();
+        EXPECT_EQ(GetLastLine(), "Command: REGEN");
+    }
+}
+
 TEST_F(Typing, NeedsACommandLineThatIsThere) {
     EXPECT_EQ(qmWndSetCmdwin(window, view), 0);
     EXPECT_EQ(qmCmdwinResize(line, 10, 140, 200, 80), 1);

@@ -378,8 +378,9 @@ LRESULT Edit::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
         case WM_KEYDOWN:
             if (GetStyle() & ES_INPLACE && EndsEditing(wparam))
                 Notify(EN_ENDKEY + static_cast<int>(wparam));
-            else if (!HandleKey(wparam) && ((wparam >= VK_PRIOR && wparam <= VK_DOWN) || wparam == VK_F4))
-                // The list that it belongs to may have a use for it.
+            else if (!HandleKey(wparam) &&
+                     ((wparam >= VK_PRIOR && wparam <= VK_DOWN) || wparam == VK_F4 || GetStyle() & ES_READONLY))
+                // The list or the window that it belongs to may have a use for it.
                 SendMessageW(GetParent(window), message, wparam, lparam);
             return 0;
         case WM_SYSKEYDOWN:

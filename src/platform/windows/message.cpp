@@ -294,6 +294,12 @@ std::u16string GetKeyText(HWND window, WPARAM key) {
     return std::u16string(character ? 1 : 0, character);
 }
 
+void PassKeyOn(HWND window, WPARAM key, LPARAM data) {
+    SetFocus(window);
+    GetQueue().key.hwnd = window;
+    SendMessageW(window, WM_KEYDOWN, key, data);
+}
+
 BOOL TranslateMessage(const MSG* message) {
     Queue& queue = GetQueue();
     if (message->message < WM_KEYDOWN || message->message > WM_SYSKEYUP || message->message == WM_CHAR) return false;

@@ -42,3 +42,5 @@ void ForgetPlaces(HWND window);
 void KeepKeyText(const MSG& key, const char16_t* text);
 /// What the key of the message being handled writes on the user's own keyboard, whether Ctrl is held or not.
 std::u16string GetKeyText(HWND window, WPARAM key);
+/// Gives that key, with what it writes, and the focus to another window.
+void PassKeyOn(HWND window, WPARAM key, LPARAM data);
