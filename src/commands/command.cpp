@@ -243,7 +243,16 @@ void QmStepCommand::SetBasePoint(const CGePoint& at) { CmdSetBasePoint(window, a
 
 bool QmStepCommand::IsSame(const CGePoint& a, const CGePoint& b) const { return GeIsNearPoint(a, b, GetReach(2)); }
 
-QmDbEntity* QmStepCommand::PickAt(const CGePoint& at) const { return CmdPickEntityAt(window, at); }
+QmDbEntity* QmStepCommand::PickAt(const CGePoint& at) const {
+    QmDbEntity* const top = CmdPickEntityAt(window, at);
+    if (!top || top->kind != EntHatch) return top;
+    CGeRect box;
+    box.SetCenterHalf(at, CmdGetPickboxSize(window));
+    const std::vector<QmDbEntity*> found = window.view->PickInWindow(box, true, false);
+    const auto below =
+        std::find_if(found.rbegin(), found.rend(), [](const QmDbEntity* one) { return one->kind != EntHatch; });
+    return below != found.rend() ? *below : top;
+}
 
 QmDbEntity* QmEntityRef::Find() const {
     QmDbEntity* const entity = KwFromHandle<QmDbEntity>(handle, TagEntity);

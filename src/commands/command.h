@@ -215,6 +215,7 @@ protected:
     double GetReach(double pixels) const { return takes_typed_point ? GeTolerance : pixels * window.GetPixelSize(); }
     /// Two clicks that close together mean one point.
     bool IsSame(const CGePoint& a, const CGePoint& b) const;
+    /// What lies on top. A hatch leaves it to the outline where its lines end.
     QmDbEntity* PickAt(const CGePoint& at) const;
 
     /// Where, and in which direction, the next arc or polyline can go on.

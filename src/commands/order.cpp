@@ -46,7 +46,7 @@ private:
         Stop();
     }
     void TakeReference(const CGePoint& at) {
-        if (QmDbEntity* const other = PickAt(at)) {
+        if (QmDbEntity* const other = CmdPickEntityAt(window, at)) {
             mode == Above ? CmdSelectionAbove(GetSpace(), *other) : CmdSelectionUnder(GetSpace(), *other);
             Stop();
         }

@@ -60,6 +60,16 @@ TEST_F(Cutting, TrimAndExtendAreOneAnothersWithShift) {
     qmWndExeCommand(window, 318, 0);
 }
 
+TEST_F(Cutting, HatchesHideNoEdges) {
+    Line(10, 50, 100, 50);
+    void* const circle = qmBlockAddCircle(model, 50, 50, 20, 0);
+    qmBlockSelectEnt(model, circle, 1);
+    ASSERT_TRUE(qmBlockAddHatch(model, u"", u"SOLID", 1, 0));
+    qmBlockUnselect(model);
+    Run(318, 0, {[this] { ClickAt(50, 70); }, [this] { RightClick(5, 5); }, [this] { ClickAt(50, 50); }});
+    EXPECT_EQ(Seen(), "103 124 10,50-30,50 70,50-100,50 ");
+}
+
 TEST_F(Cutting, BreakTakesOutWhatLiesBetweenTwoClicks) {
     Line(10, 50, 100, 50);
     Plan({[this] { ClickAt(20, 50); }, [this] { ClickAt(30, 50); }, [this] { ClickAt(60, 52); }});
