@@ -220,6 +220,19 @@ TEST_F(FilesTest, PluginsCanBeSwitchedOff) {
     DbBuildFileFilters(true);
 }
 
+TEST_F(FilesTest, PluginsSayWhyTheyCannotSave) {
+    std::filesystem::copy_file(PLUGIN_FOLDER "/sketch.qmplug", engine.folder / "sketch.qmplug");
+    DbLoadPlugins();
+    DbBuildFileFilters(true);
+    qmBlockAddText(model, u"would be lost", 0, 0);
+    DriveAnswer(ASK_SAVE_FILE, 1, Path("a.sketch").c_str());
+    DriveAnswer(ASK_MESSAGE, IDOK, nullptr);
+    qmWndExeCommand(window, 5, 0);
+    EXPECT_TRUE(GetQuestions(ASK_MESSAGE).back().ends_with(u"\n\nA sketch can only keep lines and circles."));
+    Plugins->clear();
+    DbBuildFileFilters(true);
+}
+
 TEST_F(FilesTest, PluginsShowTheirOptions) {
     std::filesystem::copy_file(PLUGIN_FOLDER "/sketch.qmplug", engine.folder / "sketch.qmplug");
     DbLoadPlugins();

@@ -166,7 +166,9 @@ TEST_F(Stream, TextsGetTheirReturnsBackThatVersionControlTook) {
         const std::u16string read = stream.ReadText();
         EXPECT_EQ(read.size(), text.size());
         // Which of several line breaks had one, nobody knows.
-        if (text.find(u"a\n//") == text.npos) EXPECT_EQ(read, text);
+        if (text.find(u"a\n//") == text.npos) {
+            EXPECT_EQ(read, text);
+        }
     }
     EXPECT_EQ(stream.ReadInt4(), 7);
 }

@@ -120,6 +120,14 @@ TEST_F(PropwinTest, TypedValuesAreTakenWhenTheyAreRight) {
         Edit(ScaleRow, text);
         EXPECT_EQ(Real(line, 3015), 2);
     }
+    qmPropPutInt(drawing, 425, 1);
+    for (const auto& [text, degrees] :
+         {std::pair(u"12.5", 12.5), {u"30d30'", 30.5}, {u"12 30", 30.5}, {u"45'", 30.5}}) {
+        ClickValue(3130);
+        TypeText(text);
+        Keys({VK_RETURN});
+        EXPECT_NEAR(Real(line, 3130), degrees * Pi / 180, 1e-9) << ToUtf8(text);
+    }
     // Tab and the arrows take it, too, and go on to the next row that can be changed.
     Edit(ScaleRow, u"3", VK_UP);
     EXPECT_EQ(Real(line, 3015), 3);
