@@ -71,7 +71,9 @@ void TextStyles::Open(HWND control) {
         return [=](const S& style) { return KwFormatFloat(std::invoke(get, style), decimals); };
     };
     const auto take = [](bool (S::*put)(double), double scale = 1) {
-        return [=](S& style, std::u16string_view text) { (style.*put)(ParseFloat(WithDecimalPoint(text)) * scale); };
+        return [=](S& style, std::u16string_view text) {
+            if (QmPropExchange value; AsReal.parse(text, {}, value)) (style.*put)(value.real * scale);
+        };
     };
     const DgColumns<S> columns = {
         {1, u"DG_TS_H_NAME", 150, &S::GetDisplayName, DgRename},
