@@ -105,6 +105,20 @@ void CKwStream::SkipComment() {
     if (IsAtComment()) TakeLine();
 }
 
+/// In front of the first so many line breaks that have none.
+template <class Text>
+static Text PutBackReturns(const Text& text, size_t count) {
+    Text whole;
+    for (const auto unit : text) {
+        if (count && unit == '\n' && !(whole.size() && whole.back() == '\r')) {
+            whole.push_back('\r');
+            --count;
+        }
+        whole.push_back(unit);
+    }
+    return whole;
+}
+
 /// Each CR LF among the bytes has become LF. The CRs are put back as far as the count wants them, up to the next comment.
 bool CKwStream::ReadWithoutReturns(char* bytes, size_t count) {
     std::string left;
@@ -112,15 +126,7 @@ bool CKwStream::ReadWithoutReturns(char* bytes, size_t count) {
         if (left.size() == count || (next == end && !Fill())) return false;
         breaks += *next == '\n' && !left.ends_with('\r');
     }
-    size_t lost = count - left.size();
-    char before_it = 0;
-    for (const char byte : left) {
-        if (lost && byte == '\n' && before_it != '\r') {
-            *bytes++ = '\r';
-            --lost;
-        }
-        *bytes++ = before_it = byte;
-    }
+    PutBackReturns(left, count - left.size()).copy(bytes, count);
     return true;
 }
 
@@ -182,18 +188,6 @@ static void AppendUtf8(std::u16string& text, std::string_view bytes) {
     const size_t size = text.size();
     text.resize(size + bytes.size() + 1);
     text.resize(size + KwUtf8ToWide(bytes, text.data() + size, bytes.size() + 1));
-}
-
-static std::u16string PutBackReturns(std::u16string_view text, size_t count) {
-    std::u16string whole;
-    for (const char16_t unit : text) {
-        if (count && unit == u'\n' && !whole.ends_with(u'\r')) {
-            whole += u'\r';
-            --count;
-        }
-        whole += unit;
-    }
-    return whole;
 }
 
 /// The count tells where a text with line breaks ends. When that is not the end of a line, its CR LF may have become LF:
