@@ -26,6 +26,8 @@ struct Scene {
           pline(*FindWndCommand(window, 205)) {
         qmWndSelectView(&window, qmDrwGetFirstObject(drawing, TableView));
     }
+    /// The next one's window has to lie on top.
+    ~Scene() { qmDeleteWindow(&window); }
     void Show() {
         model.drawing->RegenViews();
         qmWndZoomRect(&window, 0, 0, 1000, 1000);

@@ -90,7 +90,7 @@ private:
     void ShowArc(const CGePoint& cursor) {
         CGeArc arc;
         if (!GeArcFromThreePoints(GetEnd(), through, cursor, arc)) return;
-        GetView().DrawArc(GetRubber(), arc, 50);
+        GetView().DrawArc(GetRubber(), arc);
         DrawCross(through);
     }
     void ShowWay(const CGePoint& cursor) {

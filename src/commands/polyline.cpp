@@ -76,7 +76,7 @@ private:
     void ShowArc(const CGePoint& cursor) {
         ShowSegment(cursor);
         CGeArc arc;
-        if (GetArcTo(cursor, arc)) GetView().DrawArc(GetRubber(), arc, 50);
+        if (GetArcTo(cursor, arc)) GetView().DrawArc(GetRubber(), arc);
     }
 
     void ChooseClosed(int32_t id) {

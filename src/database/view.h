@@ -147,8 +147,7 @@ public:
     void DrawRect(HDC dc, const CGeRect& rect) const;
     /// Through the first 16380 points.
     void DrawPolyline(HDC dc, const CGePoint* points, size_t count, bool closed) const;
-    /// Through so many points, at most 190.
-    void DrawArc(HDC dc, const CGeArc& arc, int32_t count) const;
+    void DrawArc(HDC dc, const CGeArc& arc) const;
     /// Single pixels, one in seven. A ray goes on to the edge of the view.
     void DrawDottedLine(HDC dc, const CGePoint& a, const CGePoint& b, uint32_t color) const;
     void DrawDottedRay(HDC dc, const CGePoint& from, const CGePoint& through, uint32_t color) const;

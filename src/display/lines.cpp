@@ -2,6 +2,7 @@
 
 #include "display/arena.h"
 #include "display/canvas.h"
+#include "geometry/trace.h"
 #include "geometry/vertices.h"
 
 static bool IsInside(const CGeVertexList& polygon, const CGeLine& line) {
@@ -70,25 +71,64 @@ CDispWidseg::CDispWidseg(CDispDbEnt* entity, const CGeLine& center, const CGePoi
     std::copy(std::begin(outline), std::end(outline), corners);
 }
 
+void CDispWidseg::SetCurves(CDispArena& arena, const CGePoint* const (&all)[3]) {
+    CGePoint* const own = arena.MakeArray<CGePoint>(4 * Curves);
+    for (int i = 0; i < Curves; ++i) std::copy_n(all[i], 4, own + 4 * i);
+    curves = own;
+}
+
 void CDispWidseg::CalcExtents() {
     CGeRect box(corners[0], corners[1]);
     box.AddPoint(corners[2]);
     box.AddPoint(corners[3]);
+    if (curves)
+        for (const Curve side : {Left, Right}) GeCubic(curves + 4 * side).AddExtents(box);
     SetExtents(box);
 }
 
-void CDispWidseg::Draw(const CDispCanvas& canvas) const {
-    const bool thin = canvas.IsPanning() && !canvas.settings.pan_wide_lines;
-    if (thin || width / canvas.GetUnitsPerPixel() < 1.75)
-        canvas.DrawSegment(start, end);
-    else if (canvas.pass == DispPass::Drag)
-        canvas.DrawPolyline(corners, 4, true);
-    else
-        canvas.FillPolygon(corners, 4);
+void CDispWidseg::GetCurve(Curve which, const GeSight& sight, std::vector<CGePoint>& line) const {
+    line.assign(1, curves[4 * which]);
+    GeCubic(curves + 4 * which).Flatten(sight, line);
 }
 
-bool CDispWidseg::AnyLine(const CGeRect&, const CDispTransform&, const LineTest& test) const {
-    return test(*this) || DispAnySide(corners, test);
+void CDispWidseg::GetOutline(const GeSight& sight, std::vector<CGePoint>& line) const {
+    if (!curves) return line.assign(std::begin(corners), std::end(corners));
+    std::vector<CGePoint> back;
+    GetCurve(Left, sight, line);
+    GetCurve(Right, sight, back);
+    line.insert(line.end(), back.rbegin(), back.rend());
+}
+
+void CDispWidseg::Draw(const CDispCanvas& canvas) const {
+    static std::vector<CGePoint> line;
+    const GeSight sight{0.25 * canvas.GetUnitsPerPixel(), canvas.GetVisibleBox()};
+    const bool thin = canvas.IsPanning() && !canvas.settings.pan_wide_lines;
+    if (thin || width / canvas.GetUnitsPerPixel() < 1.75) {
+        if (!curves) return canvas.DrawSegment(start, end);
+        GetCurve(Middle, sight, line);
+        return canvas.DrawPolyline(line.data(), line.size(), false);
+    }
+    GetOutline(sight, line);
+    if (canvas.pass == DispPass::Drag)
+        canvas.DrawPolyline(line.data(), line.size(), true);
+    else
+        canvas.FillPolygon(line.data(), line.size());
+}
+
+bool CDispWidseg::AnyLine(const CGeRect& near, const CDispTransform& picture, const LineTest& test) const {
+    const GeSight sight{0.25 * picture.units_per_pixel, near};
+    std::vector<CGePoint> line;
+    const auto any = [&] {
+        for (size_t i = 1; i < line.size(); ++i)
+            if (test({line[i - 1], line[i]})) return true;
+        return false;
+    };
+    GetOutline(sight, line);
+    line.push_back(line.front());
+    if (any()) return true;
+    if (!curves) return test(*this);
+    GetCurve(Middle, sight, line);
+    return any();
 }
 
 bool CDispWidseg::InsideRegion(const CGeVertexList& polygon) const { return IsInside(polygon, *this); }

@@ -5,8 +5,10 @@
 #include "geometry/line.h"
 
 #include <span>
+#include <vector>
 
 class CDispArena;
+struct GeSight;
 
 class CDispLine : public CDispObj, public CGeLine {
 public:
@@ -54,6 +56,8 @@ private:
 class CDispWidseg : public CDispObj, public CGeLine {
 public:
     CDispWidseg(CDispDbEnt* entity, const CGeLine& center, const CGePoint (&outline)[4], double width);
+    /// Of a bend: cubics through four points each, for the middle, the left and the right side.
+    void SetCurves(CDispArena& arena, const CGePoint* const (&all)[3]);
 
     void CalcExtents() override;
     void Draw(const CDispCanvas& canvas) const override;
@@ -64,6 +68,12 @@ public:
 private:
     CGePoint corners[4];
     double width;
+    /// Of a bend, four points each.
+    enum Curve { Middle, Left, Right, Curves };
+    const CGePoint* curves = nullptr;
+
+    void GetCurve(Curve which, const GeSight& sight, std::vector<CGePoint>& line) const;
+    void GetOutline(const GeSight& sight, std::vector<CGePoint>& line) const;
 };
 
 class CDispXline : public CDispObj, public CGeXline {

@@ -225,6 +225,13 @@ CDispWidseg* CDispList::AddWidseg(CDispDbEnt* entity, const CGePoint& start, con
     return segment;
 }
 
+CDispWidseg* CDispList::AddWideBend(CDispDbEnt* entity, const CGePoint* const (&curves)[3], double width) {
+    const auto& [middle, left, right] = curves;
+    CDispWidseg* const segment = AddWidseg(entity, middle[0], middle[3], {left[0], left[3], right[3], right[0]}, width);
+    if (segment) segment->SetCurves(*memory, curves);
+    return segment;
+}
+
 CDispPoint* CDispList::AddPoint(CDispDbEnt* entity, const CGePoint& at, int32_t mode, double size) {
     if (!current) return nullptr;
     CDispPoint* point = AddObject(memory->Make<CDispPoint>(entity, at, mode, size), {.fill = true});

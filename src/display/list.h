@@ -86,6 +86,8 @@ public:
                                      const CDispLinetype* linetype = nullptr, double scale = 1);
     CDispWidseg* AddWidseg(CDispDbEnt* entity, const CGePoint& start, const CGePoint& end, const CGePoint (&corners)[4],
                            double width);
+    /// A curved one: the cubics in the middle and on both sides, each by four points.
+    CDispWidseg* AddWideBend(CDispDbEnt* entity, const CGePoint* const (&curves)[3], double width);
     CDispCircle* AddCircle(CDispDbEnt* entity, const CGePoint& center, double radius, bool filled, bool outline);
     /// Only a sector can be filled.
     CDispArc* AddArc(CDispDbEnt* entity, const CGeArc& arc, bool filled, bool outline);

@@ -325,52 +325,51 @@ void QmDbPolyline::Regen(CDorvaView& view, const CGeInsertLink* chain, bool) {
     EntPickInside(*this, shape);
 }
 
-namespace {
-
-/// A point of a chain whose width changes on the way.
-struct WidePoint {
-    CGePoint point;
-    double arriving, leaving;
-};
-
-}  // namespace
-
 void QmDbPolyline::RegenWide(CDorvaView& view, const CGeInsertLink* chain) {
     std::vector<GePiece> pieces;
-    std::vector<CGePoint> inner;
-    std::vector<WidePoint> points;
     GetPieces(vertices, Steps(), pieces);
+    CGeTrace& line = EntOutline();
+    // At each of its points, where the line arrives and where it goes on.
+    struct Width {
+        double arriving, leaving;
+    };
+    std::vector<Width> widths;
     for (const GePiece& piece : pieces) {
         const CGePlineVertex& v = vertices[piece.vertex];
         const double from = v.start_width, to = v.end_width;
-        if (points.empty()) points.push_back({piece.start, from, from});
-        points.back().leaving = from;
-        inner.clear();
-        GeAppendInnerPoints(piece, Steps(), inner);
-        const double step = (to - from) / static_cast<double>(inner.size() + 1);
-        for (size_t k = 0; k < inner.size(); ++k) {
-            const double here = from + step * static_cast<double>(k + 1);
-            points.push_back({inner[k], here, here});
+        if (widths.empty()) widths.push_back({from, from});
+        widths.back().leaving = from;
+        line.AddPiece(piece.start, piece.end, piece.bulge);
+        const size_t added = line.points.size() - widths.size();
+        for (size_t k = 1; k <= added; ++k) {
+            const double here = from + (to - from) * static_cast<double>(k) / static_cast<double>(added);
+            widths.push_back({here, here});
         }
-        points.push_back({piece.end, to, to});
     }
     const double scale = GeGetMeanScale(chain);
-    const size_t count = points.size();
-    const bool closed = count > 2 && points.front().point == points.back().point;
-    CGePoint corners[4], left, right;
-    for (size_t i = 0; i < count; ++i) {
-        const WidePoint& at = points[i];
-        const CGePoint* before = i ? &points[i - 1].point : closed ? &points[count - 2].point : nullptr;
-        const CGePoint* after = i + 1 < count ? &points[i + 1].point : closed ? &points[1].point : nullptr;
-        if (i) {
-            corners[0] = left;
-            corners[3] = right;
-            GeOffsetVertex(before, at.point, after, at.arriving / 2, &corners[1], &corners[2]);
-            for (CGePoint& corner : corners) GeTransformPoint(chain, corner);
-            view.list.AddWidseg(this, GeTransformedPoint(chain, *before), GeTransformedPoint(chain, at.point), corners,
-                                scale * std::max(points[i - 1].leaving, at.arriving));
+    const size_t count = line.points.size();
+    const bool closed = line.IsClosed();
+    std::vector<CGePoint> before, after;
+    line.GetNeighbours(before, after);
+    auto bend = line.bends.begin();
+    for (size_t i = 0; i + 1 < count;) {
+        while (bend != line.bends.end() && bend->last <= i) ++bend;
+        const size_t steps = bend != line.bends.end() && bend->first <= i ? 3 : 1;
+        CGePoint middle[4], left[4], right[4];
+        for (size_t k = 0; k <= steps; ++k) {
+            const size_t at = i + k;
+            GeOffsetVertex(at || closed ? &before[at] : nullptr, line.points[at],
+                           at + 1 < count || closed ? &after[at] : nullptr,
+                           (k ? widths[at].arriving : widths[at].leaving) / 2, &left[k], &right[k]);
+            middle[k] = line.points[at];
+            for (CGePoint* const p : {&middle[k], &left[k], &right[k]}) GeTransformPoint(chain, *p);
         }
-        GeOffsetVertex(before, at.point, after, at.leaving / 2, &left, &right);
+        const double width = scale * std::max(widths[i].leaving, widths[i + steps].arriving);
+        if (steps == 3)
+            view.list.AddWideBend(this, {middle, left, right}, width);
+        else
+            view.list.AddWidseg(this, middle[0], middle[1], {left[0], left[1], right[1], right[0]}, width);
+        i += steps;
     }
 }
 

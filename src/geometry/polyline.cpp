@@ -280,16 +280,7 @@ void CGePolyline::GetTrace(Path path, CGeTrace& trace) const {
     if (tracer.TraceCurve(trace)) return;
     tracer.Trace();
     if (pieces->empty()) trace.AddPoint(path.front().point);
-    for (const GePiece& piece : *pieces) {
-        trace.AddPoint(piece.start);
-        if (CGeArc arc; GeArcFromChordHeight(piece.start, piece.end, piece.bulge, arc)) {
-            // The arc's own ends can lie a hair beside these.
-            trace.AddArc(arc);
-            trace.points.back() = piece.end;
-        } else {
-            trace.AddPoint(piece.end);
-        }
-    }
+    for (const GePiece& piece : *pieces) trace.AddPiece(piece.start, piece.end, piece.bulge);
 }
 
 void GeAppendInnerPoints(const GePiece& piece, int steps, std::vector<CGePoint>& points) {

@@ -106,11 +106,19 @@ void CGeTrace::AddEllipse(const CGePoint& center, const CGePoint& axis, const CG
     bends.push_back({static_cast<uint32_t>(first), static_cast<uint32_t>(points.size() - 1)});
 }
 
-void CGeTrace::GetParallel(double distance, CGeTrace& parallel) const {
-    const size_t count = points.size();
-    // Where each point is reached from and left to.
-    std::vector<CGePoint> before(count), after(count);
-    for (size_t i = 1; i < count; ++i) {
+void CGeTrace::AddPiece(const CGePoint& start, const CGePoint& end, double bulge) {
+    AddPoint(start);
+    CGeArc arc;
+    if (!GeArcFromChordHeight(start, end, bulge, arc)) return AddPoint(end);
+    // The arc's own ends can lie a hair beside these.
+    AddArc(arc);
+    points.back() = end;
+}
+
+void CGeTrace::GetNeighbours(std::vector<CGePoint>& before, std::vector<CGePoint>& after) const {
+    before.resize(points.size());
+    after.resize(points.size());
+    for (size_t i = 1; i < points.size(); ++i) {
         before[i] = points[i - 1];
         after[i - 1] = points[i];
     }
@@ -123,11 +131,16 @@ void CGeTrace::GetParallel(double distance, CGeTrace& parallel) const {
                 if (k > 0) before[i + k] = points[i + k] - along;
             }
         }
-    const bool closed = count > 2 && points.front() == points.back();
-    if (closed) {
-        before.front() = before.back();
-        after.back() = after.front();
-    }
+    if (!IsClosed()) return;
+    before.front() = before.back();
+    after.back() = after.front();
+}
+
+void CGeTrace::GetParallel(double distance, CGeTrace& parallel) const {
+    const size_t count = points.size();
+    const bool closed = IsClosed();
+    std::vector<CGePoint> before, after;
+    GetNeighbours(before, after);
     parallel.points.resize(count);
     parallel.bends = bends;
     for (size_t i = 0; i < count; ++i)

@@ -71,10 +71,16 @@ public:
     /// From one angle on, where the axes are the ways from the centre at the angles 0 and 90 degrees.
     void AddEllipse(const CGePoint& center, const CGePoint& axis, const CGePoint& other, double from, double sweep);
     void AddArc(const CGeArc& arc) { AddEllipse(arc.center, {arc.radius, 0}, {0, arc.radius}, arc.start, arc.sweep); }
+    /// A line, or an arc when it has a bulge.
+    void AddPiece(const CGePoint& start, const CGePoint& end, double bulge);
 
     void Transform(const CGeInsertLink* chain) {
         for (CGePoint& p : points) GeTransformPoint(chain, p);
     }
+    /// For each point, another one in the direction that the line comes from, and one where it goes. The ends of an open
+    /// one have only one of them.
+    void GetNeighbours(std::vector<CGePoint>& before, std::vector<CGePoint>& after) const;
+    bool IsClosed() const { return points.size() > 2 && points.front() == points.back(); }
     /// The line so far to the right of this one, with mitred corners. A closed one ends at its first point.
     void GetParallel(double distance, CGeTrace& parallel) const;
     CGePoint GetNearest(const CGePoint& to) const;

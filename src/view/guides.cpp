@@ -3,8 +3,7 @@
 #include "database/view.h"
 #include "display/markers.h"
 #include "foundation/options.h"
-#include "geometry/arc.h"
-#include "geometry/line.h"
+#include "geometry/trace.h"
 #include "view/paint.h"
 
 CDispStrokes CDorvaView::GetStrokes(HDC dc) const { return {OrHostDC(dc), GetTransform(), visible_box}; }
@@ -30,9 +29,11 @@ void CDorvaView::DrawPolyline(HDC dc, const CGePoint* points, size_t count, bool
         GetStrokes(dc).DrawPolyline(points, std::min(count, most), closed);
 }
 
-void CDorvaView::DrawArc(HDC dc, const CGeArc& arc, int32_t count) const {
+void CDorvaView::DrawArc(HDC dc, const CGeArc& arc) const {
+    CGeTrace trace;
+    trace.AddArc(arc);
     std::vector<CGePoint> points;
-    arc.GetPoints(std::min(count, 190), points);
+    trace.Flatten({0.25 * units_per_pixel, visible_box}, points);
     DrawPolyline(dc, points.data(), points.size(), false);
 }
 

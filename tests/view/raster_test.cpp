@@ -83,15 +83,19 @@ TEST_F(Raster, FilledPointsHaveABorderFromTheFirstPictureOn) {
 
 TEST_F(Raster, WhatIsRoundLooksRoundAtAnySize) {
     constexpr double radius = 10, corner = 0.41421356;
-    const auto add_polyline = [&](std::vector<std::array<double, 3>> vertices) {
+    const auto add_polyline = [&](std::vector<std::array<double, 3>> vertices, double width = 0) {
         void* const line = qmBlockAddPolyline(model, 0, 1, 0);
-        for (const auto& [x, y, bulge] : vertices) qmPlineAddVer2(line, nullptr, x, y, bulge, 0, 0);
+        for (const auto& [x, y, bulge] : vertices) qmPlineAddVer2(line, nullptr, x, y, bulge, width, width);
         return line;
     };
+    void* const ring = add_polyline({{9, 0, 1}, {-9, 0, 1}});
+    qmPropPutFloat(ring, 3305, 2);
     qmPropPutBool(view, 1381, 0);
     const struct {
         const char* name;
         void* entity;
+        /// Round outside, and filled.
+        bool wide = false;
     } cases[] = {
         {"circle", qmBlockAddCircle(model, 0, 0, radius, 0)},
         {"arc", qmBlockAddArc(model, 0, 0, radius, 0, 2)},
@@ -100,6 +104,8 @@ TEST_F(Raster, WhatIsRoundLooksRoundAtAnySize) {
         {"rounded rectangle", qmBlockAddRect2(model, -radius, -radius, 2 * radius, 2 * radius, radius, 0)},
         {"quarters",
          add_polyline({{radius, 0, corner}, {0, radius, corner}, {-radius, 0, corner}, {0, -radius, corner}})},
+        {"arcs with widths of their own", add_polyline({{9, 0, 1}, {-9, 0, 1}}, 2), true},
+        {"a ring", ring, true},
     };
     for (const auto& one : cases) {
         for (const auto& other : cases) qmEntErase(other.entity, &other != &one);
@@ -110,16 +116,20 @@ TEST_F(Raster, WhatIsRoundLooksRoundAtAnySize) {
             const double half = 100 / pixels;
             const Picture picture(view, at.x - half, at.y - half, at.x + half, at.y + half, pixels);
             int count = 0;
-            double farthest = 0;
+            double least = HUGE_VAL, most = -HUGE_VAL;
             for (int row = 0; row < picture.height; ++row)
                 for (int column = 0; column < picture.width; ++column) {
                     if (!picture.At(column, row)) continue;
                     const CGePoint seen = at + CGePoint(column - 99, 99 - row) * (1 / pixels);
-                    farthest = std::max(farthest, std::fabs(GeLength(seen.x, seen.y) - radius) * pixels);
+                    const double outside = (GeLength(seen.x, seen.y) - radius) * pixels;
+                    least = std::min(least, outside);
+                    most = std::max(most, outside);
                     ++count;
                 }
             // The ends of lines are rounded to whole pixels, by up to one and a half in both directions.
-            EXPECT_LE(farthest, 1.5 * std::sqrt(2) + 0.25) << one.name << " " << pixels;
+            constexpr double hair = 2.4;
+            EXPECT_NEAR(most, 0, hair) << one.name << " " << pixels;
+            if (!one.wide) EXPECT_NEAR(least, 0, hair) << one.name << " " << pixels;
             EXPECT_GE(count, std::min(5 * pixels, 100.0)) << one.name << " " << pixels;
         }
     }
