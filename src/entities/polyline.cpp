@@ -351,21 +351,35 @@ void QmDbPolyline::RegenWide(CDorvaView& view, const CGeInsertLink* chain) {
     const bool closed = line.IsClosed();
     std::vector<CGePoint> before, after;
     line.GetNeighbours(before, after);
+    const auto show = [&](const CGePoint& p) { return GeTransformedPoint(chain, p); };
+    const auto get_sides = [&](size_t at, double width, bool comes, bool goes, CGePoint& left, CGePoint& right) {
+        GeOffsetVertex(comes && (at || closed) ? &before[at] : nullptr, line.points[at],
+                       goes && (at + 1 < count || closed) ? &after[at] : nullptr, width / 2, &left, &right);
+        left = show(left);
+        right = show(right);
+    };
     auto bend = line.bends.begin();
     for (size_t i = 0; i + 1 < count;) {
         while (bend != line.bends.end() && bend->last <= i) ++bend;
-        const size_t steps = bend != line.bends.end() && bend->first <= i ? 3 : 1;
+        const bool curved = bend != line.bends.end() && bend->first <= i;
+        const size_t steps = curved ? 3 : 1;
         CGePoint middle[4], left[4], right[4];
         for (size_t k = 0; k <= steps; ++k) {
             const size_t at = i + k;
-            GeOffsetVertex(at || closed ? &before[at] : nullptr, line.points[at],
-                           at + 1 < count || closed ? &after[at] : nullptr,
-                           (k ? widths[at].arriving : widths[at].leaving) / 2, &left[k], &right[k]);
-            middle[k] = line.points[at];
-            for (CGePoint* const p : {&middle[k], &left[k], &right[k]}) GeTransformPoint(chain, *p);
+            const double width = k ? widths[at].arriving : widths[at].leaving;
+            middle[k] = show(line.points[at]);
+            get_sides(at, width, true, true, left[k], right[k]);
+            const bool inner = closed || (at && at + 1 < count);
+            if (!curved || k % 3 || !inner || !GeIsCorner(before[at], line.points[at], after[at])) continue;
+            // A bend keeps its shape up to a corner; the rest, to where the sides meet, is a piece of its own.
+            CGePoint own_left, own_right;
+            get_sides(at, width, k > 0, k == 0, own_left, own_right);
+            view.list.AddWidseg(this, middle[k], middle[k], {own_left, left[k], right[k], own_right}, scale * width);
+            left[k] = own_left;
+            right[k] = own_right;
         }
         const double width = scale * std::max(widths[i].leaving, widths[i + steps].arriving);
-        if (steps == 3)
+        if (curved)
             view.list.AddWideBend(this, {middle, left, right}, width);
         else
             view.list.AddWidseg(this, middle[0], middle[1], {left[0], left[1], right[1], right[0]}, width);

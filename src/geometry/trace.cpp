@@ -136,16 +136,36 @@ void CGeTrace::GetNeighbours(std::vector<CGePoint>& before, std::vector<CGePoint
     after.back() = after.front();
 }
 
+bool GeIsCorner(const CGePoint& before, const CGePoint& at, const CGePoint& after) {
+    const CGePoint in = at - before, out = after - at;
+    constexpr double slight = 1e-3;
+    return !(std::fabs(in.x * out.y - in.y * out.x) <= slight * (in.x * out.x + in.y * out.y));
+}
+
 void CGeTrace::GetParallel(double distance, CGeTrace& parallel) const {
-    const size_t count = points.size();
     const bool closed = IsClosed();
     std::vector<CGePoint> before, after;
     GetNeighbours(before, after);
-    parallel.points.resize(count);
-    parallel.bends = bends;
-    for (size_t i = 0; i < count; ++i)
-        parallel.points[i] = GeOffsetVertexOneSide(i || closed ? &before[i] : nullptr, points[i],
-                                                   i + 1 < count || closed ? &after[i] : nullptr, distance);
+    parallel.Clear();
+    auto bend = bends.begin();
+    for (size_t i = 0; i < points.size(); ++i) {
+        const bool comes = i || closed, goes = i + 1 < points.size() || closed;
+        const auto add = [&](bool in, bool out) {
+            parallel.points.push_back(
+                GeOffsetVertexOneSide(in ? &before[i] : nullptr, points[i], out ? &after[i] : nullptr, distance));
+            return static_cast<uint32_t>(parallel.points.size() - 1);
+        };
+        // A bend keeps its shape up to a corner, and goes straight on to where the lines meet.
+        const bool corner = comes && goes && GeIsCorner(before[i], points[i], after[i]);
+        const bool ends = bend != bends.end() && bend->last == i;
+        if (ends) ++bend;
+        const bool begins = bend != bends.end() && bend->first == i;
+        if (ends && corner) parallel.bends.back().last = add(true, false);
+        uint32_t at = add(comes, goes);
+        if (ends && !corner) parallel.bends.back().last = at;
+        if (begins && corner) at = add(false, true);
+        if (begins) parallel.bends.push_back({at, 0});
+    }
 }
 
 template <class Visit>

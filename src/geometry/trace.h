@@ -50,6 +50,9 @@ private:
     double GetBend(const GeSight& sight) const;
 };
 
+/// Whether a line turns at a point, seen from another one on each side.
+bool GeIsCorner(const CGePoint& before, const CGePoint& at, const CGePoint& after);
+
 class CGeTrace {
 public:
     std::vector<CGePoint> points;

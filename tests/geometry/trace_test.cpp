@@ -87,6 +87,16 @@ TEST(Traces, HaveParallels) {
         for (const CGePoint& p : shown)
             if (p.x > 10 && p.y < 10) EXPECT_NEAR(GeDistance(p, {10, 10}), 10 + distance, 1e-6);
     }
+    // An arc stays round up to a corner.
+    line.vertices = {{{0, 0}, 1}, {{10, 0}}, {{20, 0}}};
+    trace.Clear();
+    line.GetTrace(line.vertices, trace);
+    trace.GetParallel(1, parallel);
+    ASSERT_EQ(parallel.bends.size(), 1u);
+    std::vector<CGePoint> shown;
+    parallel.Flatten({1e-6, {-100, -100, 100, 100}}, shown);
+    for (const CGePoint& p : shown)
+        if (p.y < -1.0001) EXPECT_NEAR(GeDistance(p, {5, 0}), 6, 1e-6);
 }
 
 TEST(Traces, AreMetAtRightAngles) {
