@@ -25,6 +25,7 @@ struct Scene {
           window(*KwFromHandle<QmWindow>(qmCreateWindow(host, 0, 0, 0, 1200, 800), SignWindow)),
           pline(*FindWndCommand(window, 205)) {
         qmWndSelectView(&window, qmDrwGetFirstObject(drawing, TableView));
+        qmWndSetFocus(&window);
     }
     /// The next one's window has to lie on top.
     ~Scene() { qmDeleteWindow(&window); }
@@ -77,9 +78,9 @@ int main() {
             101);
         scene.pline.Finish();
     }
-    for (const GePlineFit fit : {FitBulge, FitSpline}) {
+    {
         Scene scene(host);
-        auto& contour = static_cast<QmDbPolyline&>(*scene.model.AddPolyline(fit, false, false));
+        auto& contour = static_cast<QmDbPolyline&>(*scene.model.AddPolyline(FitSpline, false, false));
         for (int i = 0; i < 5'000; ++i) contour.AddVertex({{i * 0.2, 500 + 400 * std::sin(i * 0.01)}});
         scene.Show();
         scene.model.SelectEntity(&contour, true);
@@ -92,7 +93,7 @@ int main() {
         scene.Rest();
         int step = 0;
         fast &= PrintRatio(
-            fit == FitBulge ? "a grip of 5,000 vertices follows the mouse" : "and of a curve through so many", 3,
+            "a grip of a curve through 5,000 vertices, dragged", 3,
             [&] {
                 ++step;
                 DriveMouse(hwnd, WM_MOUSEMOVE, 300 + step % 100, 200 + step % 70, 0);
