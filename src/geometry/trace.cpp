@@ -80,8 +80,8 @@ void CGeTrace::AddCubics(std::span<const CGePoint> on_curve, bool smoothly) {
 void CGeTrace::AddEllipse(const CGePoint& center, const CGePoint& axis, const CGePoint& other, double from,
                           double sweep) {
     // Of so small a part a cubic differs by two billionths of the radius.
-    constexpr double largest = Pi / 16;
-    const int count = std::max(1, static_cast<int>(std::ceil(std::fabs(sweep) / largest - 1e-9)));
+    constexpr double largest = Pi / 16, most = TwoPi / largest;
+    const int count = std::max(1, static_cast<int>(std::min(most, std::ceil(std::fabs(sweep) / largest - 1e-9))));
     const double turn = sweep / count, reach = 4.0 / 3 * std::tan(turn / 4);
     const CGePoint end = GeDirFromAngle(turn),
                    controls[] = {{1, reach}, {end.x + reach * end.y, end.y - reach * end.x}};
