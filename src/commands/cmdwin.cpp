@@ -33,14 +33,7 @@ constexpr char16_t FrameClass[] = u"WClassCmdFrame";
 /* The window. */
 
 QmCmdwin* QmCmdwin::Create(HWND parent, const RECT& place) {
-    WNDCLASSW made{};
-    if (!GetClassInfoW(nullptr, FrameClass, &made)) {
-        made = {};
-        made.style = CS_HREDRAW | CS_VREDRAW;
-        made.lpfnWndProc = HandleFrame;
-        made.lpszClassName = FrameClass;
-        RegisterClassW(&made);
-    }
+    KnowWindowClass(FrameClass, HandleFrame);
     const HWND frame =
         CreateWindowExW(0, FrameClass, u"", WS_CHILD | WS_VISIBLE, place.left, place.top, place.right - place.left,
                         place.bottom - place.top, parent, nullptr, nullptr, nullptr);

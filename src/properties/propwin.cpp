@@ -31,14 +31,7 @@ bool QmPropWnd::IsEnabled(int button) const {
 /* The window. */
 
 QmPropWnd* QmPropWnd::Create(HWND parent, const RECT& place) {
-    WNDCLASSW made{};
-    if (!GetClassInfoW(nullptr, FrameClass, &made)) {
-        made = {};
-        made.style = CS_HREDRAW | CS_VREDRAW | CS_DBLCLKS;
-        made.lpfnWndProc = HandleFrame;
-        made.lpszClassName = FrameClass;
-        RegisterClassW(&made);
-    }
+    KnowWindowClass(FrameClass, HandleFrame, CS_HREDRAW | CS_VREDRAW | CS_DBLCLKS);
     const HWND frame =
         CreateWindowExW(0, FrameClass, u"", WS_CHILD | WS_VISIBLE | WS_BORDER | WS_CLIPCHILDREN, place.left, place.top,
                         GetWidth(place), GetHeight(place), parent, nullptr, nullptr, nullptr);

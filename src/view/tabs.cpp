@@ -146,14 +146,7 @@ void ViewWndCreateTabs(QmWindow& window) {
                                nullptr, nullptr);
     };
     for (int side = FrameLeft; side <= FrameBottom; ++side) {
-        WNDCLASSW known;
-        if (!GetClassInfoW(nullptr, classes[side], &known)) {
-            WNDCLASSW made{};
-            made.style = CS_HREDRAW | CS_VREDRAW;
-            made.lpfnWndProc = TabFrameWndProc;
-            made.lpszClassName = classes[side];
-            RegisterClassW(&made);
-        }
+        KnowWindowClass(classes[side], TabFrameWndProc);
         window.frame[side] = create(classes[side], side);
     }
     window.tabs = create(StripClass, 0);

@@ -28,16 +28,6 @@ static constinit KwLasting<std::vector<QmWindow*>> Windows;
 
 static constexpr char16_t ClassName[] = u"ClassQmWindow2";
 
-static void RegisterClass() {
-    WNDCLASSW known;
-    if (GetClassInfoW(nullptr, ClassName, &known)) return;
-    WNDCLASSW made{};
-    made.style = CS_HREDRAW | CS_VREDRAW | CS_DBLCLKS;
-    made.lpfnWndProc = DrawingWndProc;
-    made.lpszClassName = ClassName;
-    RegisterClassW(&made);
-}
-
 static DWORD GetStyle(int32_t flags) {
     return WS_CHILD | WS_VISIBLE | (flags & WndScrollX ? WS_HSCROLL : 0) | (flags & WndScrollY ? WS_VSCROLL : 0) |
            (flags & WndThinBorder ? WS_BORDER : 0);
@@ -49,7 +39,7 @@ static DWORD GetExStyle(int32_t flags) {
 
 QmWindow::QmWindow(HWND parent, int32_t flags, const RECT& place) : CKwHandled(SignWindow) {
     Windows->push_back(this);
-    RegisterClass();
+    KnowWindowClass(ClassName, DrawingWndProc, CS_HREDRAW | CS_VREDRAW | CS_DBLCLKS);
     ViewWndSetIdleText(*this, {});
     ViewWndResetSelectState(*this);
     CmdCreateCommands(*this);

@@ -263,11 +263,11 @@ void X11Presenter::SetState(const Shown& shown) {
 
 /// What a window manager puts around a window, and lets the user do with it.
 void X11Presenter::SetFrame(const Shown& shown) {
-    enum : unsigned long { HasFunctions = 1, HasDecorations = 2 };
-    enum : unsigned long { All = 1, Resize = 2, Move = 4, Maximize = 16, Close = 32 };
+    constexpr unsigned long HasFunctions = 1, HasDecorations = 2;
+    constexpr unsigned long All = 1, Resize = 2, Move = 4, Maximize = 16, Close = 32;
     // Nobody could go on while a dialog is out of sight.
-    const unsigned long functions = !shown.modal ? All : Move | Close | (shown.resizable ? Resize | Maximize : 0);
-    const unsigned long hints[] = {HasFunctions | HasDecorations, functions, shown.framed ? All : 0, 0, 0};
+    const unsigned long functions = !shown.modal ? All : Move | Close | (shown.resizable ? Resize | Maximize : 0ul);
+    const unsigned long hints[] = {HasFunctions | HasDecorations, functions, shown.framed ? All : 0ul, 0, 0};
     const Atom name = x11->GetAtom("_MOTIF_WM_HINTS");
     XChangeProperty(display, shown.window, name, name, 32, PropModeReplace,
                     reinterpret_cast<const unsigned char*>(hints), std::size(hints));

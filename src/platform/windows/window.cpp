@@ -226,6 +226,15 @@ BOOL GetClassInfoW(HMODULE, const WCHAR* name, WNDCLASSW* info) {
     return found != nullptr;
 }
 
+void KnowWindowClass(const char16_t* name, WNDPROC procedure, UINT style) {
+    if (FindClass(name)) return;
+    WNDCLASSW made{};
+    made.style = style;
+    made.lpfnWndProc = procedure;
+    made.lpszClassName = name;
+    RegisterClassW(&made);
+}
+
 // ---- Making and ending
 
 HWND CreateWindowExW(DWORD ex_style, const WCHAR* class_name, const WCHAR* title, DWORD style, int x, int y, int width,

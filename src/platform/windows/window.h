@@ -9,6 +9,9 @@ enum { HTCLIENT = 1 };
 #define WS_EX_NOACTIVATE 0x08000000u  // a press leaves the focus where it is
 #define WS_EX_CONTROLPARENT 0x10000u  // a page whose controls belong to the dialog around it
 
+/// Makes a class of windows known, unless it is.
+void KnowWindowClass(const char16_t* name, WNDPROC procedure, UINT style = CS_HREDRAW | CS_VREDRAW);
+
 bool IsChild(HWND parent, HWND window);
 /// The deepest visible and enabled window at a point of the screen.
 HWND WindowFromPoint(POINT point);
