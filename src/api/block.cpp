@@ -32,9 +32,10 @@ int32_t qmBlockSortEnts(void* handle, int32_t by_layer) {
 
 /* Walking and finding. */
 
-/// The entity, or the next one in the direction that the option lets hosts see.
+/// The entity, or the next one in the direction that the option lets hosts see. What a command holds would go into their
+/// lists and files.
 static void* Show(QmDbEntity* entity, QmDbEntity* (QmDbEntity::*next)() const) {
-    while (entity && Options->skip_erased && entity->IsErased()) entity = (entity->*next)();
+    while (entity && (entity->Has(EntHeld) || (Options->skip_erased && entity->IsErased()))) entity = (entity->*next)();
     return KwToHandle(entity);
 }
 

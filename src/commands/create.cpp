@@ -13,8 +13,11 @@
 QmDbEntity* QmNewCommand::Make(QmEntType type) {
     complete = holds_entity = recorded = false;
     before = {};
+    QmDrawing& drawing = *GetSpace().drawing;
+    const bool was_modified = drawing.modified;
     QmDbEntity* const entity = GetSpace().New(type);
     if (entity) entity->SetHeld(true);
+    drawing.modified = was_modified;
     made = QmEntityRef(entity);
     return entity;
 }

@@ -21,7 +21,7 @@ public:
         ResetCounts();
         CmdSetPromptText(window, KwTranslate(u"OFFSET_MODE") + (u"  " + GetModeText()));
         const std::vector<QmDbEntity*> selected = GetSpace().selection.GetMembers();
-        if (selected.size() == 1 && EntCanMeet(selected[0]->kind))
+        if (selected.size() == 1 && selected[0]->IsInDrawing() && EntCanMeet(selected[0]->kind))
             Take(selected[0]);
         else
             AskObject();

@@ -21,7 +21,8 @@ const char16_t* QmDbEntity::GetTypeName() const { return DbFindKind(kind)->name;
 /* Telling of changes. */
 
 void QmDbEntity::MarkModified() {
-    block->drawing->modified = true;
+    // What a command holds would not be saved.
+    if (!Has(EntHeld)) block->drawing->modified = true;
     ++block->drawing->change_count;
 }
 
@@ -107,6 +108,7 @@ void QmDbEntity::SetHeld(bool on) {
     SetFlag(EntHeld, on);
     // What it refers to is in use, or no longer.
     ++block->drawing->change_count;
+    if (IsInDrawing()) block->drawing->modified = true;
     block->ForgetContents();
 }
 

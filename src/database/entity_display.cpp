@@ -17,7 +17,7 @@ bool QmDbEntity::IsHidden() const {
     return layer && !layer->IsOn() && kind != EntViewport;
 }
 
-bool QmDbEntity::IsNotPrinted() const { return layer && !layer->IsPrintable(); }
+bool QmDbEntity::IsNotPrinted() const { return Has(EntHeld) || (layer && !layer->IsPrintable()); }
 
 CDispLayer* QmDbEntity::GetLayer() const { return layer; }
 

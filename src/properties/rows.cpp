@@ -15,7 +15,7 @@ QmSelRows::QmSelRows(QmDbView& view)
 }
 
 bool QmSelRows::Shows(const QmDbEntity& entity) const {
-    return !entity.IsErased() && (chosen == AllKinds || entity.kind == chosen);
+    return entity.IsInDrawing() && (chosen == AllKinds || entity.kind == chosen);
 }
 
 std::vector<QmSelKind> QmSelRows::ListKinds() const {
@@ -25,7 +25,7 @@ std::vector<QmSelKind> QmSelRows::ListKinds() const {
     };
     auto last = kinds.end();
     for (const QmDbEntity* entity : members) {
-        if (entity->IsErased()) continue;
+        if (!entity->IsInDrawing()) continue;
         // Neighbours are mostly of the same kind.
         if (last == kinds.end() || last->type != entity->kind) last = find(entity->kind);
         if (last == kinds.end())

@@ -1,10 +1,15 @@
 // held_test.cpp: what a running command still holds, and what others do with the drawing and its windows meanwhile.
+#include "database/view.h"
+#include "foundation/handle.h"
 #include "platform/dialogs/dialog.h"
 #include "platform/screen/clipboard.h"
+#include "properties/rows.h"
+#include "tests/platform/pdf.h"
 #include "tests/window_scene.h"
 
 #include <cmath>
 #include <filesystem>
+#include <utility>
 
 namespace {
 
@@ -64,6 +69,69 @@ TEST_F(Meanwhile, NobodySeesOrCutsWhatHasNoShapeYet) {
         EXPECT_EQ(GetStarts(), "1020 ");
         qmDrwRegenViews(drawing, nullptr);
     }
+}
+
+TEST_F(Meanwhile, HostsPrintersAndPropertiesPassOverWhatIsHeld) {
+    const auto count = [&] {
+        int entities = 0;
+        for (void* at = qmBlockGetFirstEnt(model); at; at = qmBlockGetNextEnt(model, at)) ++entities;
+        return entities;
+    };
+    const auto print = [&] {
+        const std::filesystem::path file = engine.folder / "plan.pdf";
+        SetPrinterFile(ToUtf16(file.string()).c_str());
+        EXPECT_EQ(qmViewPrint(view, nullptr, 1000, 1000, 1240, 1120, 1, 0, 0), 1);
+        SetPrinterFile(nullptr);
+        return ReadPdfPage(file);
+    };
+    const std::string printed = print();
+    Copy();
+    void* const other = qmBlockAddArc(model, 1100, 1060, 10, 0, 1);
+    Move(20, 100), Rest();
+    Plan({[&] {
+              EXPECT_EQ(count(), 2) << "the pasted one has no place yet";
+              qmPropPutBool(other, 3023, 1);
+              EXPECT_EQ(print(), printed);
+              auto* const shown = static_cast<QmDbView*>(KwFromHandle<QmDbTableRecord>(view, TagRecord));
+              EXPECT_TRUE(QmSelRows(*shown).ListKinds().empty());
+              Do(320, second);
+          },
+          [&] {
+              const HWND own = std::exchange(hwnd, qmPropGetHandle(second, 308));
+              Click(60, 40);
+              hwnd = own;
+          },
+          [&] {
+              qmWndStopCommand(second);
+              EXPECT_EQ(count(), 2) << "no parallel of it";
+              Wake();
+          },
+          [&] {
+              qmWndSetFocus(window);
+              Click(60, 40);
+          }});
+    Do(303);
+    EXPECT_EQ(count(), 3);
+}
+
+TEST_F(Meanwhile, WhatWasOnlyBegunIsNothingToSave) {
+    const auto save = [&] {
+        EXPECT_EQ(qmDrwSave(drawing, (engine.folder / "plan.qmd").u16string().c_str(), 0, nullptr), 1);
+    };
+    save();
+    for (const int32_t command : {205, 206, 207, 208, 209, 210, 241}) {
+        Plan({[&] { Move(50, 50); }, [&] { Escape(); }});
+        Do(command);
+        EXPECT_FALSE(qmPropGetBool(drawing, 599)) << command;
+    }
+    Plan({[&] { Click(20, 20); },
+          [&] {
+              save();
+              Click(60, 40);
+          },
+          [&] { Escape(); }});
+    Do(205);
+    EXPECT_TRUE(qmPropGetBool(drawing, 599)) << "from the second vertex on it stays";
 }
 
 TEST_F(Meanwhile, PasteMovesWhatItHasPasted) {
