@@ -34,6 +34,7 @@ static BOOL RunGtk(void* data) {
 }
 
 static void RunCommand(GtkToolButton* button, gpointer command) {
+    if (!IsWindowEnabled(frame)) return; /* A dialog is open. */
     qmWndSetFocus(drawing_window);
     qmWndExeCommand(drawing_window, GPOINTER_TO_INT(command), 0);
 }

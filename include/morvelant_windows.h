@@ -414,9 +414,10 @@ MORVELANT_API HWND CreateWindowExW(DWORD ex_style, const WCHAR* class_name, cons
 /* A frame for windows of ours inside one of another toolkit: `native` is its X11 id, and it has to be on the server already.
  * The frame closes with it. The place counts inside that window, but that of MoveWindow on the screen: SetWindowPos with
  * SWP_NOMOVE changes the size alone.
- * What the host has to do itself: a press in a field of its own calls SetFocus(0), which gives the keyboard back; a modal
- * dialog of its own disables the frame with EnableWindow while it is open; and a menu of its own opens when the button goes
- * up, for until then the pointer is ours. */
+ * What the host has to do itself: a press in a field of its own calls SetFocus(0), which gives the keyboard back; its
+ * buttons rest while IsWindowEnabled answers 0 for the frame, since a dialog of ours is open then; a modal dialog of its own
+ * disables the frame with EnableWindow; and a menu of its own opens when the button goes up, for until then the pointer is
+ * ours. */
 MORVELANT_API HWND EmbedWindow(uintptr_t native, int x, int y, int width, int height);
 MORVELANT_API BOOL DestroyWindow(HWND window);
 MORVELANT_API BOOL IsWindow(HWND window);

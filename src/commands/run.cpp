@@ -10,6 +10,7 @@
 #include "foundation/language.h"
 #include "foundation/options.h"
 #include "platform/dialogs/dialog.h"
+#include "platform/windows/message.h"
 #include "view/window_messages.h"
 
 #include <algorithm>
@@ -234,6 +235,8 @@ void CommandRun::End() {
     command.EndSelect();
     command.Finish();
     recording.reset();
+    // Its loop may run around the one that has ended it.
+    WakeLoops();
     window.command = nullptr;
     window.select_state = select_state;
     window.cursor_prompt.clear();

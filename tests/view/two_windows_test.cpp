@@ -89,6 +89,12 @@ TEST_F(TwoWindows, ShowWhatIsDrawnAndWhichBlockIsEdited) {
     EXPECT_TRUE(ShowsDisc());
 }
 
+TEST_F(TwoWindows, EndTheirCommandsTogether) {
+    // The second command runs inside the loop of the first one. Neither finds anything else to do.
+    Plan({[this] { qmWndExeCommand(other, 202, 0); }, [this] { DestroyWindow(host); }});
+    qmWndExeCommand(window, 202, 0);
+}
+
 TEST_F(TwoWindows, KeepTheirZoomWithinLimits) {
     qmViewSetLimits(view, 0, 0, 200, 200);
     qmPropPutBool(view, 1375, true);

@@ -5,6 +5,7 @@
 #include "platform/controls/dialog_keys.h"
 #include "platform/dialogs/dialog.h"
 #include "platform/windows/input.h"
+#include "platform/windows/message.h"
 #include "platform/windows/window_tree.h"
 
 #include <optional>
@@ -30,7 +31,6 @@ private:
 };
 
 constexpr char16_t ClassName[] = u"#32770";
-constexpr UINT WM_NULL = 0;
 const bool HasDialogWindow = RegisterControl<DialogWindow>(ClassName);
 
 DialogWindow* FindDialog(HWND dialog) { return dynamic_cast<DialogWindow*>(Control::Find(dialog)); }
@@ -290,9 +290,9 @@ HWND CreateDialogParamW(const DialogTemplate& made, HWND parent, DLGPROC procedu
 BOOL EndDialog(HWND dialog, intptr_t result) {
     DialogWindow* const window = FindDialog(dialog);
     if (!window || !window->result) return false;
-    // The loop may be asleep when whoever drives it has pressed the button. Once is enough: a dialog may end again with
-    // each message that it still gets.
-    if (!std::exchange(*window->result, result)) PostMessageW(dialog, WM_NULL, 0, 0);
+    // Whoever has pressed the button may run in another loop.
+    *window->result = result;
+    WakeLoops();
     return true;
 }
 

@@ -49,6 +49,7 @@ struct Queue {
     MSG key{};
     std::optional<std::u16string> key_text;
     uintptr_t last_timer = 0x7FFF0000;
+    uint64_t wakes = 0;
     IDLEPROC idle = nullptr;
     void* idle_data = nullptr;
 };
@@ -248,16 +249,25 @@ void ForgetPlaces(HWND window) {
     });
 }
 
+/// A message; or an empty one when the loops were woken since.
+static bool TakeOrWake(const Filter& filter, uint64_t wakes, MSG& out) {
+    if (Take(filter, true, out)) return true;
+    out = {};
+    return GetQueue().wakes != wakes;
+}
+
 int GetMessageW(MSG* message, HWND window, UINT first, UINT last) {
+    const uint64_t wakes = GetQueue().wakes;
     for (;;) {
         if (window && !IsWindow(window)) return -1;
-        if (Take({window, first, last}, true, *message)) return message->message != WM_QUIT;
+        if (TakeOrWake({window, first, last}, wakes, *message)) return message->message != WM_QUIT;
         if (!Sleep()) PostQuitMessage(0);
     }
 }
 
 bool GetModalMessage(MSG* message) {
-    while (!Take({}, true, *message)) {
+    const uint64_t wakes = GetQueue().wakes;
+    while (!TakeOrWake({}, wakes, *message)) {
         const std::optional<bool> goes_on = AskIdle();
         if (!goes_on.value_or(GetPresenter().HasScreen())) return false;
         if (!goes_on && !ReadDevices(GetPause())) return false;
@@ -355,9 +365,8 @@ BOOL PostMessageW(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
 }
 
 void WakeLoops() {
-    // Loops nest, and each takes one of its own; but where a host has none, they don't pile up.
-    constexpr size_t most = 100;
-    if (GetQueue().entries.size() < most) PostMessageW(nullptr, 0, 0, 0);
+    ++GetQueue().wakes;
+    WakeHostLoop();
 }
 
 void PostQuitMessage(int result) {

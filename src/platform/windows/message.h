@@ -28,7 +28,7 @@ bool GetModalMessage(MSG* message);
 /// Without a screen, somebody answers dialogs all the same.
 bool IsDriven();
 
-/// What a loop waits for has come without a message: it looks up, also when it is asleep.
+/// What a loop waits for has come without a message: each that waits gets an empty one, also those around others.
 void WakeLoops();
 
 /// Drops all that waits, and the idle procedure.
