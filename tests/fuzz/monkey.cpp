@@ -434,7 +434,7 @@ void Monkey::Check() {
             for (void* handle = qmBlockGetFirstEnt(block); handle; handle = qmBlockGetNextEnt(block, handle)) {
                 const auto& entity = *static_cast<QmDbEntity*>(handle);
                 const QmDbBlock* const inserted = entity.GetReferencedBlock();
-                if (!entity.IsErased() && (entity.kind != EntBlockRef || (inserted && inserted->GetFirst())))
+                if (!entity.IsErased() && (entity.kind != EntBlockRef || (inserted && inserted->CountNonErased())))
                     ++all[ToUtf8(entity.GetTypeName())];
             }
         }
