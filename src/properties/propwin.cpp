@@ -297,6 +297,8 @@ void QmPropWnd::Hear(int id, int code, HWND from) {
         CloseEditor(false);
         Update(false);
     }
+    // What is typed behind a choice is no search in its list.
+    if (id == KindsId && code == CBN_CLOSEUP && GetFocus() == from) SetFocus(frame);
     if (!editor || from != editor) return;
     const int key = code - (id == ListId ? int{CBN_ENDKEY} : int{EN_ENDKEY});
     if (key > 0) {

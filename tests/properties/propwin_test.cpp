@@ -89,6 +89,9 @@ TEST_F(PropwinTest, ListsTheKindsThatAreSelected) {
             qmBlockAddCircle(model, 0, 0, 3, 0), qmBlockAddCircle(model, 0, 0, 4, 0)});
     EXPECT_EQ(Items(701), (Names{u"All (5)", u"Line (3)", u"Circle (2)"}));
     SavePicture(host, "properties mixed");
+    SetFocus(Child(701));
+    Keys({VK_F4, VK_DOWN, VK_RETURN});
+    EXPECT_EQ(GetFocus(), frame) << "what is typed next goes to the command line";
     Select({line});
     EXPECT_EQ(Items(701), Names{u"Line"});
     SavePicture(host, "properties line");
