@@ -37,6 +37,7 @@ int32_t qmInitialize() {
     TxtAddBuiltInFont(111, u"monotxt");
     TxtScanFonts();
     DbLoadPlugins();
+    ImgLoadFreeImage();
     TxtReadFontMap(KwGetConfigPath(engine.font_map_file));
     DbLoadPluginOptions();
     DbReadPluginStates(KwGetConfigPath(engine.plugin_file));

@@ -145,7 +145,7 @@ std::vector<QmDbEntity*> PasteFromClipboard(QmWindow& window, CGePoint* base) {
     drawing.ClearBlockChangeFlags();
     const std::vector<QmDbEntity*> pasted = GetSelected(*block);
     if (pasted.empty()) return Refuse(window, u"CB_EMPTY");
-    for (QmDbEntity* entity : pasted) drawing.RegenViews(*entity);
+    drawing.RegenViews(pasted);
 
     CGeRect box;
     if (!base)

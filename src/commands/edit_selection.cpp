@@ -102,7 +102,7 @@ static void TransformSelection(QmDbBlock& block, const QmSelEdit& edit, bool cop
         if (Apply(edit, *entity, before) && HostEvents.enabled) edit.tell(*entity, 0);
         changed.push_back(entity);
     });
-    for (QmDbEntity* entity : changed) block.drawing->RegenViews(*entity);
+    block.drawing->RegenViews(changed);
     if (copy) step.appeared = changed;
     block.RecordUndo(std::move(step));
 

@@ -97,8 +97,7 @@ void Paste::MovePasted(const CGePoint& by) {
     for (QmDbEntity* entity : held)
         if (!entity->IsGone() && entity->EditFinite([&] { entity->Move(by); }))
             HostEvents.EntMove.Fire(entity, by.x, by.y, 0);
-    for (QmDbEntity* entity : held)
-        if (!entity->IsGone()) entity->GetDrawing()->RegenViews(*entity);
+    if (!held.empty()) held[0]->GetDrawing()->RegenViews(held);
 }
 
 void Paste::ShowMoved(const CGePoint& cursor) {

@@ -97,6 +97,8 @@ public:
     /// Entities are changed for a moment, to show them so while the mouse moves. Hatches don't follow.
     bool previewing = false;
     bool editing = false;
+    /// A reference has been bound to the block, and may still be.
+    bool was_inserted = false;
     /// While a drawing is read: the entities that know others by id, and those that have no id themselves.
     std::vector<QmDbEntity*> unresolved;
     /// The hatches whose outline has changed, by their ids. The next regeneration shows them.

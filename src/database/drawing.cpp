@@ -237,6 +237,11 @@ void QmDrawing::RegenViews(QmDbEntity& entity) {
     for (QmDbView* view = views->GetFirst(); view; view = view->GetNext()) view->Regen(entity);
 }
 
+void QmDrawing::RegenViews(const std::vector<QmDbEntity*>& changed) {
+    if (IsGone()) return;
+    for (QmDbView* view = views->GetFirst(); view; view = view->GetNext()) view->Regen(changed);
+}
+
 void QmDrawing::FixupAfterMerge() {
     for (QmDbLinetype* linetype = linetypes->GetFirst(); linetype; linetype = linetype->GetNext()) linetype->Resolve();
     RebuildUsedColors();

@@ -152,9 +152,10 @@ public:
     void AddUsedColorsOf(const QmDbEntity& entity);
     void RebuildUsedColors();
 
-    /// Regenerates one entity, or everything, in every view.
+    /// Regenerates one entity, or many, or everything, in every view.
     void RegenViews();
     void RegenViews(QmDbEntity& entity);
+    void RegenViews(const std::vector<QmDbEntity*>& changed);
     /// Refreshes the references to a block, or to all that have changed, and with `regen` also what shows them.
     void SyncBlockRefs(QmDbBlock* block, bool regen);
     /// Finds the blocks of all references by their ids, and erases those that have none.

@@ -38,8 +38,21 @@ bool QmDbEntity::SaveBase(CKwStream& stream) const {
 
 bool QmDbEntity::LoadBase(CKwStream& stream) {
     const int32_t version = stream.file_version;
-    id = stream.ReadId();
-    const uint64_t layer_id = stream.ReadId(), linetype_id = stream.ReadId();
+    uint64_t layer_id = 0, linetype_id = 0;
+    uint32_t read_flags = 0;
+    if (version >= 54) {
+        stream.ReadNumbers(id, layer_id, linetype_id, color, ltscale, read_flags, lineweight);
+    } else {
+        for (uint64_t* const read : {&id, &layer_id, &linetype_id}) *read = stream.ReadId();
+        stream.ReadNumbers(color, ltscale);
+        read_flags = static_cast<uint32_t>(version >= 41 ? stream.ReadInt4() : stream.ReadInt2());
+        lineweight = stream.ReadInt2();
+    }
+    flags = version < 58 ? read_flags & ~EntOldMark : read_flags;
+    if (!(ltscale > 0)) ltscale = 1;
+    border_color = Has(EntHasBorder) ? static_cast<uint32_t>(stream.ReadInt4()) : KwColorByBlock;
+    z = 0;
+    version >= 54 ? stream.ReadNumbers(z, key) : stream.ReadNumbers(key);
     if (block) {
         QmDrawing& drawing = *block->drawing;
         drawing.NoteReadId(id);
@@ -49,15 +62,6 @@ bool QmDbEntity::LoadBase(CKwStream& stream) {
         if (!linetype || linetype->id != linetype_id) linetype = drawing.linetypes->FindRecord(linetype_id);
         if (!linetype) linetype = drawing.linetypes->FindContinuous();
     }
-    color = static_cast<uint32_t>(stream.ReadInt4());
-    ltscale = stream.ReadFloat4();
-    if (!(ltscale > 0)) ltscale = 1;
-    flags = static_cast<uint32_t>(version >= 41 ? stream.ReadInt4() : stream.ReadInt2());
-    if (version < 58) flags &= ~EntOldMark;
-    lineweight = stream.ReadInt2();
-    border_color = Has(EntHasBorder) ? static_cast<uint32_t>(stream.ReadInt4()) : KwColorByBlock;
-    z = version >= 54 ? stream.ReadFloat8() : 0;
-    key = stream.ReadInt4();
 
     constexpr uint32_t HasOldData = 0x1000;
     if (version == 51 && (flags & HasOldData)) stream.SkipData(16);

@@ -95,6 +95,8 @@ std::unordered_set<const QmDbBlock*> DbFindChanged(QmDrawing& drawing, const QmD
 }
 
 void DbForgetBlock(QmDbBlock& leaving) {
+    // Thousands that nobody uses may go in a row.
+    if (!leaving.was_inserted) return;
     for (QmDbBlock* block = leaving.drawing->blocks->GetFirst(); block; block = block->GetNext()) {
         if (!(block->flags & BlkHasReferences)) continue;
         const auto& insertions = block->GetContents().insertions;

@@ -18,7 +18,7 @@ bool QmDbSymbolTable::Delete(QmDbTableRecord* record) {
     const bool was_active = record == active;
     DbTellLeaving({.drawing = *drawing, .record = record});
     // Where no two records share anything, the index stays right without this one: thousands may go in a row.
-    const size_t count = by_serial.size();
+    const size_t count = GetCount();
     const auto drop = [&](auto& known, const auto& key) {
         const auto found = known.find(key);
         if (known.size() != count || found == known.end() || found->second != record) return false;

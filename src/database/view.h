@@ -242,6 +242,8 @@ public:
     /// Make the display groups of all entities, or of one, anew.
     bool RegenAll();
     bool Regen(QmDbEntity& entity);
+    /// The same for many; some may be gone.
+    void Regen(const std::vector<QmDbEntity*>& changed);
     /// Drops all display groups. `Refresh` makes them anew.
     void ForgetDisplay();
     /// Before the view is painted or asked what lies where.

@@ -1,7 +1,8 @@
 // draw.cpp: the draw loop: what is drawn at all, and with which pen.
+#include "display/lines.h"
 #include "display/list.h"
 #include "display/pens.h"
-#include "platform/graphics/device.h"
+#include "platform/graphics/raster.h"
 #include "platform/system/clock.h"
 
 void CDispDrawParams::Set(HDC to, HWND of, const RECT& rect, const CGeRect& box, bool viewport) {
@@ -54,10 +55,10 @@ bool CDispList::Draw(const CDispDrawParams& request) {
     return finished;
 }
 
-/// Sets the pixels that stand for what cannot be made out. There can be a million of them.
-class CDispList::DotPainter {
+/// Draws what there can be a million of: short lines, and the pixels that stand for what cannot be made out.
+class CDispList::PixelPainter {
 public:
-    explicit DotPainter(const CDispCanvas& canvas) : canvas(canvas), view(canvas.view) {
+    explicit PixelPainter(const CDispCanvas& canvas) : canvas(canvas), view(canvas.view) {
         const DeviceContext* device = FindContext(canvas.dc);
         if (!device || device->printer || !device->is_simple || device->state.rop != R2_COPYPEN) return;
         const RECT& box = device->area_box;
@@ -68,25 +69,32 @@ public:
         first = device->surface->GetRow(box.top) + box.left;
         stride = device->surface->stride;
     }
-    [[gnu::always_inline]] void Set(const CGeRect& box, uint32_t color) {
-        if (!is_wanted) return;
+    [[gnu::always_inline]] void SetDot(const CGeRect& box, uint32_t color) {
+        if (!shows_dots) return;
         if (color != last_color) UseColor(color);
         const POINT at = view.ToPixel(box.GetLowerLeft());
         if (!first) {
             SetPixelV(canvas.dc, at.x, at.y, GetPixelOf(pixel));
             return;
         }
-        const auto x = static_cast<uint32_t>(at.x - from.x), y = static_cast<uint32_t>(at.y - from.y);
-        if (x >= width || y >= height) return;
-        uint32_t& place = first[y * stride + x];
+        uint32_t* const place = Find(at);
         // Most fall on one another, and reading costs less than writing.
-        if (place != pixel) place = pixel;
+        if (place && *place != pixel) *place = pixel;
+    }
+    /// One pixel wide. False when a part of it may lie outside, and nothing is drawn.
+    bool DrawLine(const CDispLine& line) {
+        const POINT start = view.ToPixel(line.start), end = view.ToPixel(line.end);
+        uint32_t* const place = Find(start);
+        if (!place || !Find(end)) return false;
+        if (line.color != last_color) UseColor(line.color);
+        DrawLineInside(place, end.x - start.x, end.y - start.y, stride, pixel);
+        return true;
     }
 
 private:
     const CDispCanvas& canvas;
     const CDispTransform view;
-    const bool is_wanted = canvas.settings.tiny_as_pixel;
+    const bool shows_dots = canvas.settings.tiny_as_pixel;
 
     /// The area that may be drawn on, when it is plain pixels in a box.
     uint32_t* first = nullptr;
@@ -97,6 +105,11 @@ private:
     uint32_t last_color = NoColor, pixel = 0;
     static constexpr uint32_t NoColor = 0xFF000000;
 
+    /// Null outside of that area.
+    uint32_t* Find(POINT at) const {
+        const auto x = static_cast<uint32_t>(at.x - from.x), y = static_cast<uint32_t>(at.y - from.y);
+        return x < width && y < height ? first + y * stride + x : nullptr;
+    }
     [[gnu::noinline]] void UseColor(uint32_t color) {
         last_color = color;
         pixel =
@@ -108,7 +121,7 @@ private:
 struct CDispList::Pass {
     const CDispCanvas& canvas;
     CDispPens* const pens;
-    DotPainter dots{canvas};
+    PixelPainter pixels{canvas};
     /// Below this size nothing can be made out; but 0 is the size of a point.
     const double tiny = 2 * canvas.GetUnitsPerPixel();
 
@@ -116,10 +129,12 @@ struct CDispList::Pass {
     int objects = 0;
 
     bool IsTiny(double size) const { return 0 < size && size < tiny; }
-    [[gnu::always_inline]] void SetDot(const CGeRect& box, uint32_t color) {
-        if (!canvas.settings.tiny_as_pixel) return;
-        if (!pens || !pens->AddDot(box.GetLowerLeft(), color)) dots.Set(box, color);
+    bool DrawLine(const CDispObj& object) {
+        if (object.kind != DispLine || object.hatch_line || canvas.pass != DispPass::Normal) return false;
+        const auto& line = static_cast<const CDispLine&>(object);
+        return !line.dot && pens->GetWidth(line) == 1 && pixels.DrawLine(line);
     }
+    void SelectTools(const CDispObj& object);
 };
 
 bool CDispList::DrawGroups(const CDispCanvas& canvas, CDispPens* pens, bool& skipped_selected) {
@@ -146,7 +161,7 @@ bool CDispList::DrawGroups(const CDispCanvas& canvas, CDispPens* pens, bool& ski
             }
             const bool whole = all_whole || group.unbounded || visible.ContainsRect(group.extents);
             if (culls && whole && run.IsTiny(group.GetSize())) {
-                run.SetDot(group.extents, group.color);
+                run.pixels.SetDot(group.extents, group.color);
                 continue;
             }
             if (!DrawObjects(run, group, whole)) return false;
@@ -167,23 +182,17 @@ static bool IsInputWaiting(const CDispDrawParams& request) {
            std::find(std::begin(keys), std::end(keys), message.wParam) != std::end(keys);
 }
 
-/// False when it hides the others of its group.
-bool CDispList::DrawObject(Pass& run, const CDispObj& object) {
-    const CDispCanvas& canvas = run.canvas;
+void CDispList::Pass::SelectTools(const CDispObj& object) {
     if (canvas.pass == DispPass::Normal) {
         const DispDrawSettings& settings = canvas.settings;
         const bool fills =
             !canvas.request.pan || settings.pan_fills || (object.kind == DispChar && settings.pan_glyph_fills);
         // Discs are drawn with a rim in any case.
         const bool is_disc = object.kind == DispCircle || object.kind == DispArc;
-        if (!fills || is_disc || object.UsesPen()) run.pens->SelectPen(object);
-        if (fills && object.UsesBrush()) run.pens->SelectBrush(object);
+        if (!fills || is_disc || object.UsesPen()) pens->SelectPen(object);
+        if (fills && object.UsesBrush()) pens->SelectBrush(object);
     }
-    if (object.kind == DispText && run.pens) run.pens->SelectText(static_cast<const CDispText&>(object));
-    object.Draw(canvas);
-    if (object.kind != DispVport) return true;
-    int32_t active = 0;
-    return object.entity->IsShown() && !(object.entity->QueryState(1, active) && active);
+    if (object.kind == DispText && pens) pens->SelectText(static_cast<const CDispText&>(object));
 }
 
 bool CDispList::DrawObjects(Pass& run, const CDispGroup& group, bool whole) {
@@ -197,20 +206,20 @@ bool CDispList::DrawObjects(Pass& run, const CDispGroup& group, bool whole) {
         if (!whole && !object->IsUnbounded() && !canvas.reach.Overlaps(object->extents)) continue;
         // Pixels for the parts of a wide line would leave gaps between them.
         if (run.IsTiny(object->size) && object->kind != DispWidseg) {
-            run.SetDot(object->extents, object->GetMainColor());
+            run.pixels.SetDot(object->extents, object->GetMainColor());
             continue;
         }
-        // A dot has no size.
-        if (run.pens && object->kind == DispLine && !object->hatch_line && object->size > 0) {
-            run.pens->AddLine(static_cast<const CDispLine&>(*object));
-        } else {
-            if (run.pens) run.pens->DrawLines();
-            if (!DrawObject(run, *object)) break;
+        if (!run.DrawLine(*object)) {
+            run.SelectTools(*object);
+            object->Draw(canvas);
+        }
+        if (object->kind == DispVport) {
+            int32_t active = 0;
+            if (!object->entity->IsShown() || (object->entity->QueryState(1, active) && active)) break;
         }
         if (canvas.request.window && ++run.objects > 5000) {
             run.objects = 0;
             if (GetTickCount() - run.start <= 100) continue;
-            if (run.pens) run.pens->DrawLines();
             if (IsInputWaiting(canvas.request)) return false;
             run.start = GetTickCount();
         }

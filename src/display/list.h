@@ -169,12 +169,11 @@ private:
     template <class T>
     T* AddWhole(T* object);
 
-    class DotPainter;
+    class PixelPainter;
     struct Pass;
     /// False when waiting input has ended it. Tells when it has left out selected entities.
     bool DrawGroups(const CDispCanvas& canvas, CDispPens* pens, bool& skipped_selected);
     bool DrawObjects(Pass& run, const CDispGroup& group, bool whole);
-    static bool DrawObject(Pass& run, const CDispObj& object);
 
     std::vector<Bunch> bunches;
     /// Of so many bunches each; they never shrink.

@@ -1,7 +1,5 @@
 #include "display/pens.h"
 
-#include "platform/graphics/gdi.h"
-
 CDispPens::CDispPens(const CDispCanvas& canvas)
     : canvas(canvas),
       old_pen(SelectObject(dc, GetStockObject(BLACK_PEN))),
@@ -14,7 +12,6 @@ CDispPens::CDispPens(const CDispCanvas& canvas)
 }
 
 CDispPens::~CDispPens() {
-    DrawLines();
     SelectObject(dc, old_pen);
     SelectObject(dc, old_brush);
     SetBkMode(dc, old_mode);
@@ -42,7 +39,6 @@ void CDispPens::Use(Tool& current, std::vector<Tool>& made, uint32_t color, int3
         found = made.insert(made.end(), {make(), color, width});
     }
     current = *found;
-    DrawLines();
     SelectObject(dc, current.object);
 }
 
@@ -76,33 +72,10 @@ void CDispPens::SelectPen(const CDispObj& object) {
     UsePen(canvas.request.pan && color == settings.background ? settings.foreground : color, 1);
 }
 
-void CDispPens::AddLine(const CDispLine& line) {
-    if (canvas.pass == DispPass::Normal) UsePen(canvas.Resolve(line.color), GetWidth(line));
-    if (!canvas.ToPixels(line.start, line.end, lines[line_count])) return;
-    if (++line_count == std::size(lines)) DrawLines();
-}
-
-bool CDispPens::AddToLines(const CGePoint& place, uint32_t color) {
-    if (canvas.pass != DispPass::Normal || pen.width != 1 || pen.color != canvas.Resolve(color)) {
-        DrawLines();
-        return false;
-    }
-    const POINT at = canvas.ToPixel(place);
-    lines[line_count][0] = at;
-    lines[line_count][1] = {at.x + 1, at.y};
-    if (++line_count == std::size(lines)) DrawLines();
-    return true;
-}
-
-void CDispPens::DrawLines() {
-    if (line_count) DrawSegments(dc, lines, std::exchange(line_count, 0));
-}
-
 void CDispPens::SelectBrush(const CDispObj& object) { UseBrush(canvas.Resolve(object.fill_color)); }
 
 void CDispPens::SelectHighlight() {
     const DispPenStyle& style = canvas.settings.highlight;
-    DrawLines();
     for (const HGDIOBJ tool :
          {CreatePen(style.style, style.width, style.color), CreateHatchBrush(HS_DIAGCROSS, style.color)}) {
         SelectObject(dc, tool);

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "display/canvas.h"
-#include "display/lines.h"
 #include "display/object.h"
 #include "display/text.h"
 
@@ -19,12 +18,7 @@ public:
 
     /// The pen in the object's colour and width.
     void SelectPen(const CDispObj& object);
-    /// Draws a line, or keeps it until others with the same pen have come.
-    void AddLine(const CDispLine& line);
-    /// The same for a single pixel, but only when lines in its colour wait.
-    bool AddDot(const CGePoint& place, uint32_t color) { return line_count && AddToLines(place, color); }
-    /// To be called before anything else is drawn.
-    void DrawLines();
+    int32_t GetWidth(const CDispObj& object) const;
     void SelectBrush(const CDispObj& object);
     /// The pen and the cross-hatch brush for what is selected.
     void SelectHighlight();
@@ -45,8 +39,6 @@ private:
     void Use(Tool& current, std::vector<Tool>& made, uint32_t color, int32_t width, Make make);
     void UsePen(uint32_t color, int32_t width);
     void UseBrush(uint32_t color);
-    int32_t GetWidth(const CDispObj& object) const;
-    bool AddToLines(const CGePoint& place, uint32_t color);
 
     const CDispCanvas& canvas;
     const HDC dc = canvas.dc;
@@ -59,8 +51,6 @@ private:
     std::vector<Tool> pens, brushes;
     Tool pen{}, brush{};
     std::vector<HGDIOBJ> others;
-    POINT lines[128][2];
-    size_t line_count = 0;
 
     std::unordered_map<const CDispTStyle*, HGDIOBJ> fonts;
     const CDispTStyle* text_style = nullptr;

@@ -22,7 +22,10 @@ bool QmDbBlockRef::CanInsert(const QmDbBlock& value) const {
 
 void QmDbBlockRef::Bind(QmDbBlock* value) {
     inserted = value;
-    if (value) block_id = value->id;
+    if (value) {
+        block_id = value->id;
+        value->was_inserted = true;
+    }
     if (block) block->ForgetContents();
 }
 

@@ -13,6 +13,7 @@
 #include <string>
 #include <string_view>
 #include <type_traits>
+#include <utility>
 
 /// The same calls write a compact binary form, or a text form with each field on a line of its own behind a comment
 /// that names it. The first failure sticks: nothing is written after it and every read answers 0, so that it is enough
@@ -88,6 +89,16 @@ public:
             ReadRaw(&read, sizeof read);
         if (!error && std::isfinite(read)) value = read;
     }
+    /// Numbers that follow one another, with one look at what is left of the file.
+    template <class... T>
+    void ReadNumbers(T&... values) {
+        if (text_mode || (sizeof(T) + ...) > GetWindow()) {
+            ((values = Read<T>()), ...);
+            return;
+        }
+        (std::memcpy(&values, std::exchange(next, next + sizeof(T)), sizeof(T)), ...);
+        (Check(values), ...);
+    }
     /// The id of a record or entity.
     uint64_t ReadId() { return !versioned || file_version > 48 ? static_cast<uint64_t>(ReadInt8()) : ReadOldId(); }
     /// A text of any length, cut to what its owner keeps.
@@ -148,6 +159,15 @@ private:
         constexpr double most = std::numeric_limits<double>::max();
         return std::isnan(value) ? 0 : std::clamp(value, -most, most);
     }
+    /// No real is read that is not finite.
+    template <class T>
+    void Check(T& value) {
+        if constexpr (std::is_floating_point_v<T>) {
+            if (std::isfinite(value)) return;
+            SetError();
+            value = 0;
+        }
+    }
     template <class T>
     void Write(const char* comment, const char* label, T value) {
         if (!text_mode) return WriteRaw(&value, sizeof value);
@@ -159,19 +179,14 @@ private:
     template <class T>
     T Read() {
         T value = 0;
-        if constexpr (std::is_floating_point_v<T>) {
-            if (text_mode)
-                value = static_cast<T>(ReadReal());
-            else
-                ReadRaw(&value, sizeof value);
-            if (std::isfinite(value)) return value;
-            SetError();
-            return 0;
-        } else {
-            if (text_mode) return static_cast<T>(ReadWhole(sizeof value));
+        if (!text_mode)
             ReadRaw(&value, sizeof value);
-            return value;
-        }
+        else if constexpr (std::is_floating_point_v<T>)
+            value = static_cast<T>(ReadReal());
+        else
+            value = static_cast<T>(ReadWhole(sizeof value));
+        Check(value);
+        return value;
     }
 
     void Reset();

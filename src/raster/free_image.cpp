@@ -132,13 +132,6 @@ bool ImgLoadFreeImage() {
     return library != nullptr;
 }
 
-/// Loaded when the first picture asks for it: that takes as long as all else at the start. Null when there is none.
-static const FreeImage* GetLibrary() {
-    static bool asked = false;
-    if (!std::exchange(asked, true)) ImgLoadFreeImage();
-    return FreeImage::loaded->get();
-}
-
 void ImgFreeFreeImage() {
     std::unique_ptr<FreeImage>& library = *FreeImage::loaded;
     if (library) library->DeInitialise();
@@ -146,7 +139,7 @@ void ImgFreeFreeImage() {
 }
 
 bool ImgLoadWithFreeImage(std::u16string_view name, CKwDib& picture) {
-    const FreeImage* const library = GetLibrary();
+    const FreeImage* const library = FreeImage::loaded->get();
     picture.Free();
     if (!library) return false;
     const QuietTiff quiet(library->module);
@@ -177,7 +170,7 @@ static int32_t GetFormatToWrite(std::u16string_view extension) {
 }
 
 bool ImgSaveWithFreeImage(const CKwDib& picture, std::u16string_view name) {
-    const FreeImage* const library = GetLibrary();
+    const FreeImage* const library = FreeImage::loaded->get();
     const int32_t format = GetFormatToWrite(KwGetFileExt(name));
     if (!library || format == Unknown || !picture.HasPixels()) return false;
     const BITMAPINFOHEADER& header = picture.header;
@@ -246,7 +239,7 @@ static constexpr std::u16string_view Readable[] = {
 };
 
 std::u16string ImgOpenFilter() {
-    if (!GetLibrary()) return std::u16string(OnlyBmp);
+    if (!*FreeImage::loaded) return std::u16string(OnlyBmp);
     std::u16string all, types;
     std::u16string_view before;
     for (const std::u16string_view type : Readable) {
@@ -260,10 +253,10 @@ std::u16string ImgOpenFilter() {
     return GetOwnText(u"TYPE_IMAGES") + (u'|' + all) + u'|' + types;
 }
 
-const char16_t* ImgSaveExtension() { return GetLibrary() ? u"png" : u"bmp"; }
+const char16_t* ImgSaveExtension() { return *FreeImage::loaded ? u"png" : u"bmp"; }
 
 std::u16string ImgSaveFilter() {
-    if (!GetLibrary()) return std::u16string(OnlyBmp);
+    if (!*FreeImage::loaded) return std::u16string(OnlyBmp);
     return u"Windows bitmap  (*.bmp)|*.bmp|"
            u"Portable Network Graphics (*.PNG)|*.png|"
            u"Graphics Interchange Format (*.GIF)|*.gif|"

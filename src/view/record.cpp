@@ -60,6 +60,19 @@ bool QmDbView::Regen(QmDbEntity& entity) {
     return block;
 }
 
+void QmDbView::Regen(const std::vector<QmDbEntity*>& changed) {
+    // Where that is most of the picture, it takes less time as a whole than one by one.
+    constexpr size_t many = 1000;
+    if (!stale && changed.size() > many && changed.size() > list.GetCount() / 2) {
+        // The caller is in the midst of a change, which is no time for the host to look in.
+        const KwTemporary quiet(HostEvents.Regen.callback, nullptr);
+        RegenAll();
+        return;
+    }
+    for (QmDbEntity* entity : changed)
+        if (!entity->IsGone()) Regen(*entity);
+}
+
 bool QmDbView::RegenAll() {
     if (!block) return false;
     ClearDisplay();

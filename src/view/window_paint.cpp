@@ -76,8 +76,7 @@ static void PaintPicture(QmWindow& window, HDC screen) {
         ViewWndRedraw(window);
     window.dc = nullptr;
     BitBlt(screen, 0, 0, window.width, window.height, dc, 0, 0, SRCCOPY);
-    // Only a part of the window may have been painted on the screen.
-    window.touched.AddAll();
+    window.touched.Clear();
     SelectObject(dc, before);
     DeleteDC(dc);
     if (std::exchange(window.paint_again, false)) ViewWndRedraw(window);
@@ -85,6 +84,8 @@ static void PaintPicture(QmWindow& window, HDC screen) {
 
 void OnWndPaint(QmWindow& window) {
     PAINTSTRUCT paint;
+    // The whole picture is painted, so all of it is shown, also where only a part of the window had been covered.
+    InvalidateRect(window.hwnd, nullptr, false);
     const HDC screen = BeginPaint(window.hwnd, &paint);
     // A host that shows a dialog while it paints along makes us come here again.
     window.paint_again = window.dc;

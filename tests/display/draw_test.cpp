@@ -22,6 +22,28 @@ TEST(DispDraw, LineWithoutItsLastPixel) {
     EXPECT_EQ(canvas.Count(0xFFFFFF), 49);
 }
 
+TEST(DispDraw, LinesStayWhereTheyAreWhenTheirEndsAreCutOff) {
+    Canvas whole(41, 41), cut(41, 41);
+    IntersectClipRect(cut.request.dc, 1, 1, 40, 40);
+    const auto compare = [&](const CGePoint& from, const CGePoint& to) {
+        for (Canvas* canvas : {&whole, &cut}) {
+            canvas->list.Clear();
+            canvas->AddLine(from.x, from.y, to.x, to.y);
+            canvas->Draw();
+        }
+        EXPECT_EQ(whole.Count(0xFFFFFF), 20);
+        int different = 0;
+        for (int y = 1; y < 40; ++y)
+            for (int x = 1; x < 40; ++x) different += whole.At(x, y) != cut.At(x, y);
+        EXPECT_EQ(different, 0) << from.x << ", " << from.y << " to " << to.x << ", " << to.y;
+    };
+    for (int i = -20; i <= 20; ++i)
+        for (const CGePoint end : {CGePoint(i, 20), CGePoint(i, -20), CGePoint(20, i), CGePoint(-20, i)}) {
+            compare({0, 0}, end);
+            compare(end, {0, 0});
+        }
+}
+
 TEST(DispDraw, PointMarks) {
     struct Case {
         int32_t mode;

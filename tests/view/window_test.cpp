@@ -247,6 +247,17 @@ TEST_F(DrawingWindow, ShowsACrosshairThatFollowsTheMouse) {
     EXPECT_EQ(y, 70);
 }
 
+TEST_F(DrawingWindow, ShowsAllOfANewPictureWhenAPartWasUncovered) {
+    Zoom();
+    Rest();
+    qmBlockAddLine(model, 10, 20, 100, 20);
+    const RECT uncovered{200, 0, 240, 30};
+    InvalidateRect(hwnd, &uncovered, false);
+    qmDrwRegenViews(drawing, nullptr);
+    Rest();
+    EXPECT_EQ(Pixel(50, 99), 0xFFFFFFu);
+}
+
 TEST_F(DrawingWindow, PansWithTheMiddleButton) {
     Zoom();
     Rest();

@@ -2,7 +2,6 @@
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/printer_page.h"
 #include "platform/graphics/raster.h"
-#include "platform/graphics/slope.h"
 
 /* Lines. */
 
@@ -27,43 +26,6 @@ BOOL Polyline(HDC handle, const POINT* points, int count) {
     dc->path.ends.push_back(dc->path.points.size());
     dc->line_goes_on = false;
     return true;
-}
-
-/// A line of which no pixel lies outside, as `ThinPen` draws it; but few choices are left to the processor's guess.
-static void DrawInside(uint32_t* at, int dx, int dy, ptrdiff_t stride, uint32_t color) {
-    const int wide = std::abs(dx), high = std::abs(dy);
-    const bool steep = high > wide;
-    const int length = steep ? high : wide;
-    const ptrdiff_t right = dx > 0 ? 1 : -1, down = dy > 0 ? stride : -stride;
-    const ptrdiff_t along = steep ? down : right, across = steep ? 1 : stride;
-    Slope<NearNumber> slope(steep ? dx : dy, std::max(length, 1), Slope<NearNumber>::One / 2);
-    for (int i = 0; i < length; ++i, at += along, slope.Step()) at[slope.GetPixel() * across] = color;
-}
-
-void DrawSegments(HDC handle, const POINT (*lines)[2], size_t count) {
-    const DeviceContext* const dc = FindContext(handle);
-    if (!dc) return;
-    const PenObject& pen = dc->GetPen();
-    if (dc->printer || dc->path_state == DeviceContext::OpenPath || pen.width > 1 || pen.style == PS_NULL) {
-        for (size_t i = 0; i < count; ++i) Polyline(handle, lines[i], 2);
-        return;
-    }
-    const ThinPen start(*dc);
-    const bool is_plain = dc->is_simple && pen.style == PS_SOLID && dc->state.rop == R2_COPYPEN;
-    const RECT& box = dc->area_box;
-    const unsigned width = is_plain ? GetWidth(box) : 0, height = is_plain ? GetHeight(box) : 0;
-    const int left = box.left - dc->origin.x, top = box.top - dc->origin.y;
-    const ptrdiff_t stride = dc->surface->stride;
-    uint32_t* const first = dc->surface->pixels + box.top * stride + box.left;
-    const uint32_t color = GetPixelOf(pen.color);
-    for (size_t i = 0; i < count; ++i) {
-        const auto& [a, b] = lines[i];
-        const unsigned x = a.x - left, y = a.y - top, x1 = b.x - left, y1 = b.y - top;
-        if ((x < width) & (y < height) & (x1 < width) & (y1 < height))
-            DrawInside(first + y * stride + x, b.x - a.x, b.y - a.y, stride, color);
-        else
-            ThinPen(start).DrawLine(a, b);
-    }
 }
 
 BOOL MoveToEx(HDC handle, int x, int y, POINT* previous) {

@@ -12,9 +12,6 @@ struct GRADIENT_TRIANGLE {
 };
 enum { GRADIENT_FILL_TRIANGLE = 2 };
 
-/// Separate lines, each as `Polyline` draws it, but many of them in half the time.
-void DrawSegments(HDC dc, const POINT (*lines)[2], size_t count);
-
 BOOL GradientFill(HDC dc, const TRIVERTEX* vertices, DWORD count, const void* mesh, DWORD triangles, DWORD mode);
 
 /// Which parts of a path that crosses itself lie inside: every second, or all that it winds around.

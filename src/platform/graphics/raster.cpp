@@ -90,6 +90,17 @@ static void WalkLine(const Surface& surface, const FarPoint& from, const FarPoin
     }
 }
 
+void DrawLineInside(uint32_t* at, int dx, int dy, ptrdiff_t stride, uint32_t color) {
+    // As above, but most lines are short and each runs another way: few choices are left to the processor's guess.
+    const int wide = std::abs(dx), high = std::abs(dy);
+    const bool steep = high > wide;
+    const int length = steep ? high : wide;
+    const ptrdiff_t right = dx > 0 ? 1 : -1, down = dy > 0 ? stride : -stride;
+    const ptrdiff_t along = steep ? down : right, across = steep ? 1 : stride;
+    Slope<NearNumber> slope(steep ? dx : dy, std::max(length, 1), Slope<NearNumber>::One / 2);
+    for (int i = 0; i < length; ++i, at += along, slope.Step()) at[slope.GetPixel() * across] = color;
+}
+
 template <class Number>
 void ThinPen::Draw(const FarPoint& from, const FarPoint& to, const RECT& box) const {
     const Surface& surface = *dc.surface;

@@ -52,6 +52,9 @@ inline uint32_t* FindPixel(const DeviceContext& dc, const FarPoint& p) {
     return dc.surface->GetRow(static_cast<int>(p.y)) + p.x;
 }
 
+/// A line without its last pixel, none of which lies outside of the picture. `at` is its first one.
+void DrawLineInside(uint32_t* at, int dx, int dy, ptrdiff_t stride, uint32_t color);
+
 /* Lines, with the context's pen. */
 
 /// How many pixels a pen draws, leaves out, draws ...; nothing for a solid one.
