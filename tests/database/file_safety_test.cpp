@@ -16,6 +16,7 @@
 #include <chrono>
 #include <csignal>
 #include <cstring>
+#include <ctime>
 #include <fstream>
 #include <iterator>
 #include <random>
@@ -104,9 +105,9 @@ TEST(DamagedFile, IsRefusedOrReadSoon) {
             std::string bytes = good;
             for (int times = i % 4; times >= 0; --times) bytes = Damage(bytes, random);
             SetBytes(file, bytes);
-            const auto start = Clock::now();
+            const std::clock_t start = std::clock();
             loaded += Load(drawing, file);
-            ASSERT_LT(Clock::now() - start, std::chrono::seconds(1)) << path << ' ' << i;
+            ASSERT_LT(std::clock() - start, CLOCKS_PER_SEC) << path << ' ' << i;
             DriveReset();
         }
     }
