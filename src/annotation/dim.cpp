@@ -155,8 +155,9 @@ void QmDbDim::Move(const CGePoint& by) {
 }
 
 void QmDbDim::Scale(const CGePoint& base, double sx, double sy) {
-    // A negative factor mirrors.
-    if ((sx < 0) != (sy < 0)) angle = GeNormalizeAngle(-angle);
+    // A length is told along the same way as before. A negative factor mirrors.
+    const double stretched = GeScaleAngle(angle, std::fabs(sx), std::fabs(sy));
+    angle = GeNormalizeAngle((sx < 0) == (sy < 0) ? stretched : -stretched);
     EditPoints([&](CGePoint& p) { p.Scale(base, sx, sy); });
 }
 

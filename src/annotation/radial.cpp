@@ -2,6 +2,8 @@
 
 #include "annotation/draw.h"
 
+#include <algorithm>
+
 std::u16string QmDbDimRadial::GetShownText() const {
     return Compose(FormatLength(false), IsDiameter() ? u"\u2205" : u"R");
 }
@@ -34,6 +36,15 @@ void QmDbDimRadial::SetTextPoint(const CGePoint& point, double tolerance) {
     text_point = caught ? on_ray : point;
     if (!caught) def1 = GePolarPoint(center, GeAngleOfLine(center, point), radius);
     Place(IsDiameter() ? 4081 : 4094);
+}
+
+void QmDbDimRadial::Scale(const CGePoint& base, double sx, double sy) {
+    // Circles stay round, and take the smaller factor.
+    const double radius = GetRadius() * std::min(std::fabs(sx), std::fabs(sy));
+    QmDbDim::Scale(base, sx, sy);
+    if (std::fabs(sx) == std::fabs(sy)) return;
+    def1 = GePolarPoint(center, GeAngleOfLine(center, def1), radius);
+    Place(0);
 }
 
 /* The picture. */

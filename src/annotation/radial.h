@@ -23,6 +23,7 @@ public:
     void Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) override;
     bool GetGrip(int index, QmGrip& grip) const override;
     bool PutGrip(int index, const CGePoint& point, double angle, bool final) override;
+    void Scale(const CGePoint& base, double sx, double sy) override;
     void Stretch(const CGePoint& by) override { Move(by); }
 
 protected:

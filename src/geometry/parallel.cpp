@@ -274,7 +274,7 @@ static double GetOffsetAtCorner(const GePiece& before, const GePiece& after, con
     return side * round;
 }
 
-double GeGetOffsetTo(const CGePolyline& line, const CGePoint& point) {
+static double MeasureOffset(const CGePolyline& line, const CGePoint& point) {
     constexpr int steps = 20;
     Beside nearest;
     GePiece before, after;
@@ -291,4 +291,19 @@ double GeGetOffsetTo(const CGePolyline& line, const CGePoint& point) {
     });
     const bool is_corner = (nearest.at_start || nearest.at_end) && before.end == after.start;
     return is_corner ? GetOffsetAtCorner(before, after, point) : nearest.offset;
+}
+
+double GeGetOffsetTo(const CGePolyline& line, const CGePoint& point) {
+    double distance = MeasureOffset(line, point);
+    if (line.fit == FitBulge || line.fit == FitRound) return distance;
+    // The parallel of a curve has moved vertices, and is not as far away everywhere.
+    double missed = HUGE_VAL;
+    for (int tries = 0; tries < 30; ++tries) {
+        const CGePolyline parallel = GeGetParallel(line, distance);
+        const double missing = parallel.vertices.empty() ? HUGE_VAL : MeasureOffset(parallel, point);
+        if (!(std::fabs(missing) < missed)) break;
+        missed = std::fabs(missing);
+        distance += missing;
+    }
+    return distance;
 }

@@ -315,6 +315,14 @@ TEST_F(Dimensions, TellWhatIsThereWhateverBecomesOfThem) {
              p.Scale({1, 2}, -2, 2), p.Rotate({1, 2}, 0.7), p.Move(29, 38);
          }},
     };
+    // Stretched: lines are longer, circles are not.
+    const double slant = std::atan2(5, 10);
+    EXPECT_NEAR(Get(explode(qmBlockAddDimRot(model, 0, 0, 10, 5, 5, 8, slant, nullptr), 3, 1), 4003), GeLength(30, 5),
+                1e-9);
+    EXPECT_NEAR(Get(explode(qmBlockAddDimRot(model, 0, 0, 10, 5, 5, 8, slant, nullptr), 1, -3), 4003), GeLength(10, 15),
+                1e-9);
+    EXPECT_NEAR(Get(explode(qmBlockAddDimRad(model, 0, 0, 10, 0, 15, 0, nullptr), 3, 2), 4003), 20, 1e-9);
+    EXPECT_NEAR(Get(explode(qmBlockAddDimDia(model, 0, 0, 6, 8, 15, 20, nullptr), -3, 2), 4003), 40, 1e-9);
     for (int turn = 0; turn < 24; ++turn) {
         const std::vector<void*> sheet = {
             qmBlockAddDimRot(model, 0, 0, 10, 5, 5, 8, 0.5, nullptr),

@@ -178,6 +178,15 @@ TEST(Parallel, PassesThroughThePointOnItsSide) {
             ASSERT_LT(GetDistance(pieces, click), 1e-6) << name << ' ' << click.x << ',' << click.y << " by " << offset;
         }
     }
+    for (const GePlineFit fit : {FitQuad, FitCubic, FitSpline}) {
+        const CGePolyline curve = Make({{{0, 0}}, {{30, 40}}, {{60, 0}}, {{90, 20}}}, false, fit);
+        for (const CGePoint& click : {CGePoint(30, 30), {30, 8}, {45, 28}, {60, 2}}) {
+            const CGePolyline parallel = GeGetParallel(curve, GeGetOffsetTo(curve, click));
+            std::vector<GePiece> pieces;
+            parallel.GetPieces(parallel.vertices, 20, pieces);
+            EXPECT_LT(GetDistance(pieces, click), 1e-3) << fit << ' ' << click.x << ',' << click.y;
+        }
+    }
     const CGePolyline steps = Make({{{10, 10}}, {{40, 10}}, {{40, 30}}, {{70, 30}}}, false);
     EXPECT_EQ(GeGetOffsetTo(steps, {42, 8}), 2);
     EXPECT_EQ(GeGetOffsetTo(steps, {5, 7}), 3) << "beyond an open end";
