@@ -156,6 +156,16 @@ void CDispChar::SetPoints(const CGePoint* all, const uint32_t* sizes, const CGeP
     for (uint32_t i = 0; cell && i < 4; ++i) SetCorner(i, (*cell)[i]);
 }
 
+/// A line that ends on the pixel where it begins would draw nothing, and an umlaut would lose its dots.
+static bool IsDot(std::span<const CGePoint> part, const CDispCanvas& canvas) {
+    if (part.size() < 2) return false;
+    const POINT first = canvas.ToPixel(part[0]);
+    return std::all_of(part.begin() + 1, part.end(), [&](const CGePoint& p) {
+        const POINT at = canvas.ToPixel(p);
+        return at.x == first.x && at.y == first.y;
+    });
+}
+
 void CDispChar::Draw(const CDispCanvas& canvas) const {
     const double pixels = size / canvas.GetUnitsPerPixel();
     const DispDrawSettings& settings = canvas.settings;
@@ -170,6 +180,8 @@ void CDispChar::Draw(const CDispCanvas& canvas) const {
     parts.ForEach([&](std::span<const CGePoint> part) {
         if (fills)
             canvas.AddToPath(part.data(), part.size());
+        else if (IsDot(part, canvas))
+            canvas.DrawDot(part[0]);
         else
             canvas.DrawPolyline(part.data(), part.size(), filled);
         return true;

@@ -163,3 +163,14 @@ TEST(DispText, LettersAsOutlines) {
     EXPECT_EQ(canvas.list.PickEntity({-11, -1, -9, 1}, false, false), nullptr);
     EXPECT_EQ(canvas.list.PickEntity({-1, -1, 1, 1}, false, false), nullptr);
 }
+
+TEST(DispText, SmallLettersKeepTheirDots) {
+    Canvas canvas(41, 41);
+    canvas.Add([&](TestEntity& entity) {
+        const CGePoint points[] = {{-5, 0}, {5, 0}, {-3.1, 8}, {-2.9, 8.1}, {3, 8}, {3, 8.1}, {0, 15}};
+        const uint32_t sizes[] = {2, 2, 2, 1};
+        canvas.list.AddChar(&entity, 7, 4, 20, false)->SetPoints(points, sizes, nullptr);
+    });
+    canvas.Draw();
+    EXPECT_EQ(canvas.Count(0xFFFFFF), 10 + 2);
+}
