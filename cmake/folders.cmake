@@ -10,11 +10,12 @@ function(morvelant_folders)
         endif()
         if(folder STREQUAL api)
             set(border ${PROJECT_BINARY_DIR}/border.cpp)
-            set(header ${PROJECT_SOURCE_DIR}/include/morvelant.h)
+            set(include ${PROJECT_SOURCE_DIR}/include)
             set(script ${PROJECT_SOURCE_DIR}/cmake/border.cmake)
             set(calls ${PROJECT_BINARY_DIR}/calls.inc)
-            add_custom_command(OUTPUT ${border} ${calls} DEPENDS ${header} ${script}
-                COMMAND ${CMAKE_COMMAND} -DHEADER=${header} -DOUTPUT=${border} -DCALLS=${calls} -P ${script})
+            add_custom_command(OUTPUT ${border} ${calls}
+                DEPENDS ${include}/morvelant.h ${include}/morvelant_windows.h ${script}
+                COMMAND ${CMAKE_COMMAND} -DINCLUDE=${include} -DOUTPUT=${border} -DCALLS=${calls} -P ${script})
             list(APPEND sources ${border})
         endif()
         add_library(${folder} OBJECT ${sources})

@@ -16,7 +16,8 @@
 #define MORVELANT_API __attribute__((visibility("default")))
 #endif
 
-#ifdef __cplusplus
+/* Inside the engine these functions have C++ names; what it exports is guarded (cmake/border.cmake). */
+#if defined(__cplusplus) && !defined(MORVELANT_BUILDING)
 extern "C" {
 #endif
 
@@ -561,7 +562,7 @@ MORVELANT_API BOOL DriveAsked(QUESTION* question);
 /* The picture of a window with all its children: pixels 0x00RRGGBB, the top row first, each `stride` pixels long. */
 MORVELANT_API const uint32_t* DrivePicture(HWND window, SIZE* size, int* stride);
 
-#ifdef __cplusplus
+#if defined(__cplusplus) && !defined(MORVELANT_BUILDING)
 }
 #endif
 

@@ -8,6 +8,7 @@
 #include "foundation/engine.h"
 #include "foundation/events.h"
 #include "foundation/lifetime.h"
+#include "foundation/memory.h"
 #include "foundation/options.h"
 #include "foundation/paths.h"
 #include "foundation/temporary.h"
@@ -37,10 +38,12 @@ static int32_t Load(QmDrawing* drawing, const std::u16string& file) {
         KwSetFileError(message.c_str());
         return Fail(ErrLoad);
     }
-    if (Options->add_to_recent) {
+    // It is loaded, also when memory runs out now.
+    KwWithMemory([&] {
+        if (!Options->add_to_recent) return;
         RecentFiles->Push(drawing->GetFileName());
         if (KwEngine().save_recent_at_once) RecentFiles->Save();
-    }
+    });
     return 1;
 }
 
@@ -131,10 +134,11 @@ void* qmDrwAddBlockFile(void* handle, const char16_t* name, const char16_t* file
 
 /* Saving. */
 
-/// Null while some of it is still being read: half a drawing must not take the place of a whole one.
+/// Null while some of it is still being read, or when memory did not suffice even for an empty one: half a drawing must
+/// not take the place of a whole one.
 static QmDrawing* WholeDrawing(void* handle) {
     QmDrawing* const drawing = OpenDrawing(handle);
-    if (!drawing || !drawing->importing) return drawing;
+    if (!drawing || (!drawing->importing && drawing->GetModelSpace())) return drawing;
     LastErrorCode = ErrWrongObject;
     return nullptr;
 }

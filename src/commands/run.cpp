@@ -173,7 +173,8 @@ bool Act(QmWindow& window, int32_t id) {
 class CommandRun {
 public:
     CommandRun(QmWindow& window, QmCommand& command)
-        : window(window), command(command), select_state(window.select_state), around(std::exchange(innermost, this)) {
+        : window(window), command(command), select_state(window.select_state), around(innermost) {
+        innermost = this;
         window.command = &command;
         window.select_state = SelectNothing;
         command.done = false;

@@ -11,6 +11,7 @@
 #include "database/text_style.h"
 #include "database/view.h"
 #include "foundation/events.h"
+#include "foundation/memory.h"
 #include "foundation/text.h"
 
 #include <algorithm>
@@ -64,7 +65,19 @@ void QmDrawing::InitNew() {
     ClearTables();
     header.color = header.border_color = KwColorByLayer;
     header.lineweight = LweightByLayer;
+    // Nothing works without these. Where memory was short a moment ago, there is some now that the drawing is empty.
+    for (int left = 3; !KwWithMemory([this] { return AddDefaults(); });) {
+        ClearTables();
+        if (!--left) throw std::bad_alloc();
+    }
 
+    quiet.End();
+    modified = false;
+    KwFirePropChanged(this, 599, this);
+}
+
+/// Answers true.
+bool QmDrawing::AddDefaults() {
     blocks->CreateModelSpace();
     linetypes->AddDefaults();
     layers->AddDefault();
@@ -73,10 +86,7 @@ void QmDrawing::InitNew() {
     mline_styles->Add(u"Standard");
     ResetUsedColors();
     RegenViews();
-
-    quiet.End();
-    modified = false;
-    KwFirePropChanged(this, 599, this);
+    return true;
 }
 
 void QmDrawing::ClearTables() {

@@ -100,6 +100,7 @@ public:
 
     /// A new, empty drawing: one layer, three linetypes, the standard styles, the model and its view.
     void InitNew();
+    /// Allocates nothing, so that it works when memory has run out.
     void ClearTables();
     void ClearUserValues();
 
@@ -174,6 +175,7 @@ public:
     void FlagDimsForUpdate();
 
 private:
+    bool AddDefaults();
     template <class Visit>
     void ForEachEntity(Visit visit) const;
     template <class T>

@@ -194,7 +194,7 @@ constexpr uint32_t MostRead = 10'000;
 static void ReadFilters(QmDbLayerTable& layers, CKwStream& stream) {
     constexpr uint32_t smallest_filter = 10;
     QmLayFilter& root = layers.filters;
-    root.children.clear();
+    root = QmLayFilter(FilterAll, {});
     const uint32_t count = stream.ReadCount(smallest_filter);
     if (count < 2 || stream.ReadInt4() != 1 || !root.Load(stream)) stream.SetError();
     QmLayFilter spare(FilterAll, {});

@@ -103,7 +103,10 @@ QmDbLayer* QmDbLayerTable::Add(std::u16string_view name, uint32_t color, QmDbLin
     return layer;
 }
 
-void QmDbLayerTable::AddDefault() { Add(u"0", KwColorByBlock + 7, nullptr, LweightDefault); }
+void QmDbLayerTable::AddDefault() {
+    filters = QmLayFilter();
+    Add(u"0", KwColorByBlock + 7, nullptr, LweightDefault);
+}
 
 QmDbLayer* QmDbLayerTable::FindOrCopy(const QmDbLayer& other) {
     if (QmDbLayer* found = FindByName(other.GetName())) return found;
@@ -121,7 +124,6 @@ QmDbLayer* QmDbLayerTable::FindFixed() const {
 void QmDbLayerTable::Clear() {
     QmDbSymbolTable::Clear();
     states.clear();
-    filters = QmLayFilter();
 }
 
 bool QmDbLayerTable::Passes(const QmDbLayer& layer) const {

@@ -620,14 +620,16 @@ public:
 protected:
     template <class T>
     QmPropTable(const char16_t* heading, const std::vector<QmProp<T>>& lines) : heading(heading) {
-        data->lines.assign(lines.begin(), lines.end());
+        Data made{{lines.begin(), lines.end()}};
         std::vector<const Line*> for_hosts;
-        for (const Line& line : data->lines) {
+        for (const Line& line : made.lines) {
             if (!(line.use & PropRowOnly)) for_hosts.push_back(&line);
-            if (line.format) data->rows.push_back(&line);
+            if (line.format) made.rows.push_back(&line);
         }
-        typed = Index(for_hosts, data->typed);
-        by_row_id = Index(data->rows, data->by_row_id);
+        typed = Index(for_hosts, made.typed);
+        by_row_id = Index(made.rows, made.by_row_id);
+        // Last of all: a table whose making fails is made anew, and what lasts knows it by then.
+        *data = std::move(made);
     }
     QmPropTable(const QmPropTable&) = delete;
 

@@ -3,14 +3,18 @@
 #include "database/drawing.h"
 #include "database/leaving.h"
 
+#include <utility>
+
 void QmDbSymbolTable::Add(QmDbTableRecord* record, bool new_id) {
     Append(record);
     record->table = this;
     if (new_id) record->id = drawing->TakeId();
-    if (!indexed) return;
+    // It is none until all three know the record.
+    if (!std::exchange(indexed, false)) return;
     by_id.try_emplace(record->id, record);
     by_serial.emplace(record->serial, record);
     if (!by_name.try_emplace(record->GetName(), record).second) has_twins = true;
+    indexed = true;
 }
 
 bool QmDbSymbolTable::Delete(QmDbTableRecord* record) {
@@ -63,12 +67,12 @@ void QmDbSymbolTable::BuildIndex() const {
 }
 
 void QmDbSymbolTable::OnRenamed(QmDbTableRecord* record, std::u16string_view old_name) const {
-    if (!indexed) return;
+    if (!std::exchange(indexed, false)) return;
     // With two records of one name, which of them comes first is known to the list alone.
     const auto old = by_name.find(old_name);
-    if (has_twins || old == by_name.end() || old->second != record) return ForgetIndex();
+    if (has_twins || old == by_name.end() || old->second != record) return;
     by_name.erase(old);
-    if (!by_name.try_emplace(record->GetName(), record).second) ForgetIndex();
+    indexed = by_name.try_emplace(record->GetName(), record).second;
 }
 
 QmDbTableRecord* QmDbSymbolTable::FindByName(std::u16string_view name) const {

@@ -4,7 +4,6 @@
 #include "foundation/lasting.h"
 
 #include <cstdint>
-#include <utility>
 
 /// Changes with each start of the engine, which begins as if it were the first.
 inline uint32_t KwEngineStart = 1;
@@ -18,7 +17,8 @@ class KwRemembered {
 public:
     constexpr KwRemembered() = default;
     T& operator*() {
-        if (std::exchange(start, KwEngineStart) != KwEngineStart) *value = T{first...};
+        if (start != KwEngineStart) *value = T{first...};
+        start = KwEngineStart;
         return *value;
     }
     T* operator->() { return &**this; }

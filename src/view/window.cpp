@@ -37,8 +37,9 @@ static DWORD GetExStyle(int32_t flags) {
     return (flags & WndSunkenEdge ? WS_EX_CLIENTEDGE : 0) | (flags & WndStaticEdge ? WS_EX_STATICEDGE : 0);
 }
 
-QmWindow::QmWindow(HWND parent, int32_t flags, const RECT& place) : CKwHandled(SignWindow) {
-    Windows->push_back(this);
+QmWindow::QmWindow() : CKwHandled(SignWindow) { Windows->push_back(this); }
+
+QmWindow::QmWindow(HWND parent, int32_t flags, const RECT& place) : QmWindow() {
     KnowWindowClass(ClassName, DrawingWndProc, CS_HREDRAW | CS_VREDRAW | CS_DBLCLKS);
     ViewWndSetIdleText(*this, {});
     ViewWndResetSelectState(*this);
@@ -53,8 +54,15 @@ QmWindow::QmWindow(HWND parent, int32_t flags, const RECT& place) : CKwHandled(S
 }
 
 QmWindow::~QmWindow() {
+    CloseWindows();
     std::erase(*Windows, this);
     DeleteObject(picture);
+}
+
+void QmWindow::CloseWindows() {
+    ViewWndDestroyTabs(*this);
+    SetWindowLongPtrW(hwnd, GWLP_USERDATA, 0);
+    DestroyWindow(hwnd);
 }
 
 void QmWindow::Delete() {
@@ -66,10 +74,8 @@ void QmWindow::Delete() {
     // Nobody else could end that.
     if (IsEditingBlock()) ViewWndLeaveBlock(*this);
     view = nullptr;
-    ViewWndDestroyTabs(*this);
-    SetWindowLongPtrW(hwnd, GWLP_USERDATA, 0);
     PropWndRefresh(*this);
-    DestroyWindow(hwnd);
+    CloseWindows();
 }
 
 void QmWindow::ReadClientSize() {

@@ -157,6 +157,7 @@ public:
     bool paint_again = false;
 
     QmWindow(HWND parent, int32_t flags, const RECT& place);
+    /// Also of one that memory did not suffice for.
     ~QmWindow() override;
 
     bool IsLive() const { return IsWindow(hwnd); }
@@ -182,6 +183,9 @@ public:
     void Delete();
 
 private:
+    QmWindow();
+    void CloseWindows();
+
     friend class QmWindowUse;
     int32_t uses = 0;
     bool deleted = false;

@@ -160,6 +160,7 @@ HWND Make(const DialogTemplate& made, HWND parent, DWORD style, DWORD ex_style, 
     const HWND dialog = CreateWindowExW(ex_style, ClassName, made.title.c_str(), style, at.x, at.y, size.cx, size.cy,
                                         parent, nullptr, nullptr, nullptr);
     if (!dialog) return nullptr;
+    NewWindow unfinished(dialog);
     DialogWindow& window = *FindDialog(dialog);
     std::vector<HWND> controls = MakeControls(dialog, made, layout);
     if (made.resizable) {
@@ -168,12 +169,33 @@ HWND Make(const DialogTemplate& made, HWND parent, DWORD style, DWORD ex_style, 
     }
     window.procedure = procedure;
     window.result = result;
-    if (SendMessageW(dialog, WM_INITDIALOG, reinterpret_cast<WPARAM>(GetNextDlgTabItem(dialog, nullptr, false)),
-                     data) &&
+    if (CallWindow(dialog, WM_INITDIALOG, reinterpret_cast<WPARAM>(GetNextDlgTabItem(dialog, nullptr, false)), data) &&
         style & WS_POPUP)
         if (const HWND first = GetNextDlgTabItem(dialog, nullptr, false)) FocusControl(first);
-    return IsWindow(dialog) ? dialog : nullptr;
+    return unfinished.Keep();
 }
+
+/// The owner waits while one lives. However that ends, the owner goes on and the dialog is gone.
+class Modality {
+public:
+    explicit Modality(HWND owner) : focus(owner) {
+        WindowRecord* const record = FindWindowRecord(owner);
+        if (record) behind = GetTopLevel(record)->handle;
+        was_disabled = EnableWindow(behind, false);
+    }
+    ~Modality() {
+        if (!was_disabled) EnableWindow(behind, true);
+        focus.GiveBack();
+        DestroyWindow(dialog);
+        // The dialog behind it may have gone as well, and its loop still has to hear of that.
+        WakeLoops();
+    }
+    HWND behind = nullptr, dialog = nullptr;
+
+private:
+    ModalFocus focus;
+    bool was_disabled;
+};
 
 // ---- Prepared answers
 
@@ -241,15 +263,11 @@ POINT KeepInSight(POINT at, SIZE size) {
             std::clamp(at.y, free.top, std::max(free.top, free.bottom - size.cy))};
 }
 
-intptr_t RunDialog(const DialogTemplate& made, HWND owner, DLGPROC procedure, LPARAM data, bool may_be_prepared) {
-    const ControlFrame frame;
-    ModalFocus focus(owner);
-    WindowRecord* const record = FindWindowRecord(owner);
-    const HWND behind = record ? GetTopLevel(record)->handle : nullptr;
-    const bool was_disabled = EnableWindow(behind, false);
-    std::optional<intptr_t> result;
+static void RunModal(const DialogTemplate& made, HWND owner, DLGPROC procedure, LPARAM data, bool may_be_prepared,
+                     std::optional<intptr_t>& result) {
+    Modality modality(owner);
     const DWORD style = WS_POPUP | WS_CAPTION | WS_SYSMENU | (made.resizable ? WS_THICKFRAME : 0);
-    const HWND dialog = Make(made, behind, style, 0, procedure, data, &result);
+    const HWND dialog = modality.dialog = Make(made, modality.behind, style, 0, procedure, data, &result);
     const auto is_open = [&] { return IsWindow(dialog) && !result; };
 
     Answer answer;
@@ -270,12 +288,12 @@ intptr_t RunDialog(const DialogTemplate& made, HWND owner, DLGPROC procedure, LP
         }
     }
     if (is_open()) SendMessageW(dialog, WM_COMMAND, IDCANCEL, 0);
+}
 
-    if (!was_disabled) EnableWindow(behind, true);
-    focus.GiveBack();
-    DestroyWindow(dialog);
-    // The dialog behind it may have gone as well, and its loop still has to hear of that.
-    WakeLoops();
+intptr_t RunDialog(const DialogTemplate& made, HWND owner, DLGPROC procedure, LPARAM data, bool may_be_prepared) {
+    const ControlFrame frame;
+    std::optional<intptr_t> result;
+    RunModal(made, owner, procedure, data, may_be_prepared, result);
     return result.value_or(IDCANCEL);
 }
 

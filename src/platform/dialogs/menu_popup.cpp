@@ -29,6 +29,8 @@ struct Level {
 
 class Tracking {
 public:
+    Tracking();
+    ~Tracking();
     int Run(HMENU menu, POINT at, HWND owner);
     void Paint(HWND window, HDC dc, const RECT& client) const;
     void HandleRest(HWND window);
@@ -52,6 +54,12 @@ private:
 };
 
 Tracking* tracking = nullptr;
+
+Tracking::Tracking() { tracking = this; }
+Tracking::~Tracking() {
+    CloseFrom(0);
+    tracking = nullptr;
+}
 
 class MenuWindow : public Control {
     void Paint(HDC dc, const RECT& client) override {
@@ -246,7 +254,6 @@ int Tracking::Run(HMENU menu, POINT at, HWND window) {
             DispatchMessageW(&message);
         }
     }
-    CloseFrom(0);
     return result;
 }
 
@@ -283,9 +290,5 @@ void Tracking::Paint(HWND window, HDC dc, const RECT& client) const {
 int ShowMenu(HMENU menu, POINT at, HWND owner) {
     // One at a time: a timer may ask for another.
     if (tracking) return 0;
-    Tracking made;
-    tracking = &made;
-    const int result = made.Run(menu, at, owner);
-    tracking = nullptr;
-    return result;
+    return Tracking().Run(menu, at, owner);
 }

@@ -18,10 +18,13 @@ public:
     void* Add(std::shared_ptr<T> object) {
         if (free_slots.empty() && slots.size() >> SlotBits) return nullptr;
         const size_t slot = free_slots.empty() ? slots.size() : free_slots.back();
-        if (free_slots.empty())
+        if (free_slots.empty()) {
             slots.emplace_back();
-        else
+            // Whatever ends needs no memory for it.
+            free_slots.reserve(slots.capacity());
+        } else {
             free_slots.pop_back();
+        }
         slots[slot] = {++LastToken << SlotBits | slot, std::move(object)};
         return reinterpret_cast<void*>(slots[slot].token);
     }

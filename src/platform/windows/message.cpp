@@ -167,6 +167,16 @@ bool Take(const Filter& filter, bool remove, MSG& out) {
     return TakeTimer(filter, remove, out);
 }
 
+/// When memory runs out, a message may be lost, but not the loop that it was for, nor the program.
+template <class Call>
+auto Survive(Call call) {
+    try {
+        return call();
+    } catch (const std::bad_alloc&) {
+        return decltype(call())();
+    }
+}
+
 /// Until the next timer; no value: there is none.
 std::optional<int> GetPause() {
     std::optional<int> pause;
@@ -258,20 +268,33 @@ static bool TakeOrWake(const Filter& filter, uint64_t wakes, MSG& out) {
 
 int GetMessageW(MSG* message, HWND window, UINT first, UINT last) {
     const uint64_t wakes = GetQueue().wakes;
-    for (;;) {
-        if (window && !IsWindow(window)) return -1;
-        if (TakeOrWake({window, first, last}, wakes, *message)) return message->message != WM_QUIT;
-        if (!Sleep()) PostQuitMessage(0);
-    }
+    MSG taken{};
+    const auto get = [&] {
+        for (;;) {
+            if (window && !IsWindow(window)) return -1;
+            if (TakeOrWake({window, first, last}, wakes, taken)) return 1;
+            if (!Sleep()) PostQuitMessage(0);
+        }
+    };
+    const int answer = Survive(get);
+    *message = answer ? taken : MSG();
+    return answer < 0 ? answer : message->message != WM_QUIT;
 }
 
 bool GetModalMessage(MSG* message) {
     const uint64_t wakes = GetQueue().wakes;
-    while (!TakeOrWake({}, wakes, *message)) {
-        const std::optional<bool> goes_on = AskIdle();
-        if (!goes_on.value_or(GetPresenter().HasScreen())) return false;
-        if (!goes_on && !ReadDevices(GetPause())) return false;
-    }
+    MSG taken{};
+    const auto get = [&] {
+        while (!TakeOrWake({}, wakes, taken)) {
+            const std::optional<bool> goes_on = AskIdle();
+            if (!goes_on.value_or(GetPresenter().HasScreen())) return -1;
+            if (!goes_on && !ReadDevices(GetPause())) return -1;
+        }
+        return 1;
+    };
+    const int answer = Survive(get);
+    *message = answer ? taken : MSG();
+    if (answer < 0) return false;
     if (message->message != WM_QUIT) return true;
     PostQuitMessage(static_cast<int>(message->wParam));
     return false;
@@ -338,30 +361,29 @@ void KeepKeyText(const MSG& key, const char16_t* text) {
 }
 
 LRESULT DispatchMessageW(const MSG* message) {
-    if (message->message == WM_TIMER && message->lParam) {
+    if (message->message != WM_TIMER || !message->lParam)
+        return SendMessageW(message->hwnd, message->message, message->wParam, message->lParam);
+    return Survive([=] {
         reinterpret_cast<TIMERPROC>(message->lParam)(message->hwnd, WM_TIMER, message->wParam, message->time);
-        return 0;
-    }
-    return SendMessageW(message->hwnd, message->message, message->wParam, message->lParam);
+        return LRESULT{0};
+    });
+}
+
+LRESULT CallWindow(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
+    const WindowRecord* const record = FindWindowRecord(window);
+    return record ? record->procedure(window, message, wparam, lparam) : 0;
 }
 
 LRESULT SendMessageW(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
-    const WindowRecord* const record = FindWindowRecord(window);
-    if (!record) return 0;
-    try {
-        return record->procedure(window, message, wparam, lparam);
-    } catch (const std::bad_alloc&) {
-        // This message is lost, but not the program.
-        return 0;
-    }
+    return Survive([=] { return CallWindow(window, message, wparam, lparam); });
 }
 
 BOOL PostMessageW(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
     if (window && !IsWindow(window)) return false;
     Queue& queue = GetQueue();
-    queue.entries.push_back({MakeMessage(window, message, wparam, lparam, queue.latest), {}, queue.latest});
+    const Entry entry{MakeMessage(window, message, wparam, lparam, queue.latest), {}, queue.latest};
     WakeHostLoop();
-    return true;
+    return Survive([&] { return queue.entries.push_back(entry), true; });
 }
 
 void WakeLoops() {

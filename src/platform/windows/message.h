@@ -31,6 +31,9 @@ bool IsDriven();
 /// What a loop waits for has come without a message: each that waits gets an empty one, also those around others.
 void WakeLoops();
 
+/// SendMessageW where all that follows depends on it: when memory runs out, the sender hears of it.
+LRESULT CallWindow(HWND window, UINT message, WPARAM wparam, LPARAM lparam);
+
 /// Drops all that waits, and the idle procedure.
 void ResetMessages();
 /// Drops what waits for a window that goes: messages and timers.

@@ -4,6 +4,7 @@
 #include "platform/graphics/handles.h"
 #include "platform/system/utf.h"
 #include "platform/windows/input.h"
+#include "platform/windows/message.h"
 #include "platform/windows/window_frame.h"
 #include "platform/windows/window_paint.h"
 #include "platform/windows/window_tree.h"
@@ -252,6 +253,7 @@ HWND MakeWindow(CREATESTRUCTW create, NativeWindow native_parent, POINT origin) 
     const HWND handle = GetTree().windows.Add(std::make_shared<WindowRecord>());
     WindowRecord& window = *FindWindowRecord(handle);
     window.handle = handle;
+    NewWindow made(handle);
     window.window_class = window_class;
     window.procedure = window_class->info.lpfnWndProc;
     window.style = style & ~WS_VISIBLE;
@@ -285,14 +287,11 @@ HWND MakeWindow(CREATESTRUCTW create, NativeWindow native_parent, POINT origin) 
     }
 
     const LPARAM data = reinterpret_cast<LPARAM>(&create);
-    if (!SendMessageW(handle, WM_NCCREATE, 0, data) || SendMessageW(handle, WM_CREATE, 0, data) == -1) {
-        if (FindWindowRecord(handle)) Destroy(handle);
-        return nullptr;
-    }
+    if (!CallWindow(handle, WM_NCCREATE, 0, data) || CallWindow(handle, WM_CREATE, 0, data) == -1) return nullptr;
     SendPlace(handle, true, true);
     // A part of a foreign window has the focus only when it is asked for.
     if (FindWindowRecord(handle) && style & WS_VISIBLE) Show(handle, true, !native_parent);
-    return FindWindowRecord(handle) ? handle : nullptr;
+    return made.Keep();
 }
 
 BOOL DestroyWindow(HWND handle) {

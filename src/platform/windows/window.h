@@ -3,6 +3,24 @@
 
 #include "morvelant_windows.h"
 
+#include <utility>
+
+/// Destroys the window that it was given unless somebody keeps it: who makes one may fail on the way.
+class NewWindow {
+public:
+    explicit NewWindow(HWND window) : window(window) {}
+    ~NewWindow() { DestroyWindow(window); }
+    NewWindow(const NewWindow&) = delete;
+    /// Null when it is gone.
+    HWND Keep() {
+        const HWND kept = std::exchange(window, nullptr);
+        return IsWindow(kept) ? kept : nullptr;
+    }
+
+private:
+    HWND window;
+};
+
 enum { IMAGE_BITMAP = 0, IMAGE_ICON = 1, IMAGE_CURSOR = 2, LR_LOADFROMFILE = 0x10, LR_DEFAULTSIZE = 0x40 };
 enum { HTCLIENT = 1 };
 #define WS_EX_TRANSPARENT 0x20u       // the mouse goes through to what lies below
