@@ -2,6 +2,7 @@
 
 #include "foundation/handle.h"
 #include "foundation/lasting.h"
+#include "foundation/memory.h"
 
 #include <utility>
 #include <vector>
@@ -16,7 +17,8 @@ void KwDelete(CKwHandled* object) {
         return;
     }
     object->Retire();
-    Retired->push_back(object);
+    // Without memory for that it stays for good: somebody may be reading it.
+    KwWithMemory([=] { Retired->push_back(object); });
     KwFrame::retired = true;
 }
 

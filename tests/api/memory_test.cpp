@@ -10,9 +10,16 @@
 
 /// How many allocations are still granted before one fails; none fails while it is negative.
 static int Granted = -1;
+/// All that follow fail, too.
+static bool FailsForGood = false, HasFailed = false;
 
 void* operator new(size_t size) {
-    if (Granted >= 0 && Granted-- == 0) throw std::bad_alloc();
+    if (Granted == 0) {
+        HasFailed = true;
+        if (!FailsForGood) Granted = -1;
+        throw std::bad_alloc();
+    }
+    if (Granted > 0) --Granted;
     if (void* const made = std::malloc(size ? size : 1)) return made;
     throw std::bad_alloc();
 }
@@ -33,12 +40,13 @@ protected:
         std::minstd_rand random;
         for (unsigned failing = 0;; failing += 1 + random() % (1 + failing / 16)) {
             SCOPED_TRACE(failing);
+            HasFailed = false;
             Granted = static_cast<int>(failing);
             work();
-            const bool has_failed = Granted < 0;
             Granted = -1;
+            const bool is_last = !HasFailed;
             check();
-            if (!has_failed || HasFailure()) return;
+            if (is_last || HasFailure()) return;
         }
     }
     /// It may be empty, but is whole.
@@ -108,7 +116,7 @@ TEST_F(LittleMemory, LeavesNoWindowBehindThatIsHalfMadeOrDisabled) {
         },
         [&] {
             Rest();
-            if (made) EXPECT_EQ(qmDeleteWindow(made), 1);
+            EXPECT_TRUE(!made || qmDeleteWindow(made));
             Rest();
             EXPECT_TRUE(IsWindowEnabled(host));
         });
@@ -128,4 +136,47 @@ TEST_F(LittleMemory, LeavesNoWindowBehindThatIsHalfMadeOrDisabled) {
                 EXPECT_EQ(FindWindowExW(nullptr, nullptr, u"#32770", nullptr), nullptr);
             });
     }
+}
+
+TEST_F(LittleMemory, SavesNothingThatIsNoDrawing) {
+    for (int i = 0; i < 5; ++i) qmBlockAddLine(model, 0, i, 100, i);
+    ASSERT_EQ(qmDrwSave(drawing, file.c_str(), 0, nullptr), 1);
+    FailsForGood = true;
+    void* const other = qmCreateDrawing();
+    int32_t answer = 0;
+    TryAll([&] { answer = qmDrwLoad(other, file.c_str(), nullptr, nullptr); },
+           [&] {
+               const bool is_drawing = qmDrwGetFirstObject(other, 5);
+               EXPECT_TRUE(is_drawing || !answer);
+               EXPECT_EQ(qmDrwSave(other, copy.c_str(), 0, nullptr), is_drawing);
+               EXPECT_EQ(qmDrwNew(other, nullptr, nullptr), 1);
+               ExpectWhole(other);
+           });
+    TryAll([&] { answer = qmDrwSave(drawing, file.c_str(), 1, nullptr); },
+           [&] { EXPECT_EQ(qmDrwLoad(other, file.c_str(), nullptr, nullptr), 1) << answer; });
+    qmDeleteDrawing(other);
+    void* made = nullptr;
+    TryAll([&] { made = qmCreateWindow(host, 0x13F, 0, 0, 200, 200); }, [&] { Rest(), qmDeleteWindow(made), Rest(); });
+    FailsForGood = false;
+}
+
+/// Only that makes room again.
+TEST_F(LittleMemory, IsNotNeededToClearAndDelete) {
+    FailsForGood = true;
+    void* const line = qmBlockAddLine(model, 0, 0, 100, 100);
+    void* const other = qmCreateDrawing();
+    int32_t cleared = 0, deleted = 0;
+    engine.RecordEvents();
+    engine.during = [&](const FiredEvent&) {
+        HostEvents = {};
+        Granted = 0;
+        cleared = qmBlockClear(model, nullptr);
+        deleted = qmDeleteDrawing(other);
+        Granted = -1;
+    };
+    qmEntMove(line, 1, 1);
+    FailsForGood = false;
+    EXPECT_EQ(cleared, 1);
+    EXPECT_EQ(deleted, 1);
+    EXPECT_EQ(CountEntities(drawing), 0);
 }

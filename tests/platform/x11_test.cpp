@@ -10,6 +10,8 @@
 #include <poll.h>
 #include <signal.h>
 #include <spawn.h>
+#include <sys/socket.h>
+#include <sys/un.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -43,6 +45,12 @@ public:
         waitpid(id, nullptr, 0);
     }
     Program(const Program&) = delete;
+    /// What it answers in the end.
+    int Wait() {
+        int status = 0;
+        waitpid(std::exchange(id, 0), &status, 0);
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    }
 
 private:
     pid_t id = 0;
@@ -475,6 +483,55 @@ TEST_F(X11Test, EndsLoopsWhenTheScreenIsLost) {
     EXPECT_TRUE(IsWindow(host)) << "the host still has time to save what it has";
     InvalidateRect(host, nullptr, false);
     TakeMessages();
+}
+
+/// Runs in a program of its own, which ends when Xlib gives up.
+TEST(LostScreen, DISABLED_IsSurvived) {
+    setenv("DISPLAY", std::getenv("TEST_SCREEN"), true);
+    RegisterHearingClasses();
+    CreateWindowExW(0, u"Plain", u"host", WS_VISIBLE, 0, 0, 99, 99, nullptr, nullptr, nullptr, nullptr);
+    TakeMessages();
+    SetPresenter(nullptr);
+    std::quick_exit(42);
+}
+
+/// Stands between a program and the screen, and breaks the connection after so many messages from the program.
+void Forward(int listening, const sockaddr_un& screen, int messages) {
+    const int program = accept(listening, nullptr, nullptr), server = socket(AF_UNIX, SOCK_STREAM, 0);
+    connect(server, reinterpret_cast<const sockaddr*>(&screen), sizeof screen);
+    pollfd ends[] = {{program, POLLIN, 0}, {server, POLLIN, 0}};
+    char data[1 << 16];
+    while (poll(ends, 2, -1) > 0) {
+        const int from = ends[0].revents ? program : server;
+        const ssize_t size = read(from, data, sizeof data);
+        if (size <= 0 || (from == program && messages-- == 0)) break;
+        if (send(from == program ? server : program, data, static_cast<size_t>(size), MSG_NOSIGNAL) != size) break;
+    }
+    close(program);
+    close(server);
+}
+
+TEST_F(X11Test, SurvivesAScreenThatGoesWhileItIsOpened) {
+    const auto get_address = [](int number) {
+        sockaddr_un address{AF_UNIX, {}};
+        std::snprintf(address.sun_path, sizeof address.sun_path, "/tmp/.X11-unix/X%d", number);
+        return address;
+    };
+    const int number = 10'000 + getpid();
+    const sockaddr_un own = get_address(number), real = get_address(std::atoi(screen->name.c_str() + 1));
+    const int listening = socket(AF_UNIX, SOCK_STREAM, 0);
+    ASSERT_EQ(bind(listening, reinterpret_cast<const sockaddr*>(&own), sizeof own), 0);
+    listen(listening, 1);
+    setenv("TEST_SCREEN", (":" + std::to_string(number)).c_str(), true);
+    unsetenv("GTEST_TOTAL_SHARDS");
+    unsetenv("GTEST_SHARD_INDEX");
+    for (const int messages : {0, 1, 2, 3, 4, 6, 9, 15, 30}) {
+        Program other({"/proc/self/exe", "--gtest_also_run_disabled_tests", "--gtest_filter=LostScreen.*"});
+        Forward(listening, real, messages);
+        EXPECT_EQ(other.Wait(), 42) << messages;
+    }
+    close(listening);
+    unlink(own.sun_path);
 }
 
 /// A host of another toolkit: a window and a loop of its own.

@@ -4,8 +4,10 @@
 
 #include <algorithm>
 
+#include <unistd.h>
+
 std::unique_ptr<X11Display> X11Display::Open() {
-    Display* const display = XOpenDisplay(nullptr);
+    Display* const display = OpenDisplay();
     if (!display) return nullptr;
     XVisualInfo wanted{};
     wanted.screen = DefaultScreen(display);
@@ -20,7 +22,10 @@ std::unique_ptr<X11Display> X11Display::Open() {
                                                   VisualGreenMaskMask | VisualBlueMaskMask,
                                               &wanted, &count);
     if (!found) {
+        bool lost;
+        SurviveErrors(display, lost);
         XCloseDisplay(display);
+        ForgetErrors(display);
         return nullptr;
     }
     // The display's own, when it is among them: what takes pictures of screens does best with that.
@@ -45,6 +50,10 @@ X11Display::X11Display(Display* display, const XVisualInfo& visual)
 }
 
 X11Display::~X11Display() {
-    XCloseDisplay(display);
+    // Where an extension was being asked for when the display went, Xlib falls over what it has kept of that.
+    if (lost)
+        close(ConnectionNumber(display));
+    else
+        XCloseDisplay(display);
     ForgetErrors(display);
 }

@@ -2,6 +2,8 @@
 
 #include <X11/Xlibint.h>
 
+#include <csetjmp>
+
 static unsigned refused;
 static Display* watched;
 /// What the rest of the program does about displays that go away.
@@ -13,6 +15,15 @@ static int CountRefused(Display*, XErrorEvent*, xError*) {
 }
 
 static int HandleLoss(Display* display) { return display == watched ? 0 : others(display); }
+
+/// Xlib asks the display for several things before it hands it over, and knows no other way out of there.
+Display* OpenDisplay() {
+    static std::jmp_buf lost;
+    const XIOErrorHandler usual = XSetIOErrorHandler([](Display*) -> int { std::longjmp(lost, true); });
+    Display* const display = setjmp(lost) ? nullptr : XOpenDisplay(nullptr);
+    XSetIOErrorHandler(usual);
+    return display;
+}
 
 void SurviveErrors(Display* display, bool& lost) {
     for (int code = 1; code < 256; ++code) XESetWireToError(display, code, CountRefused);

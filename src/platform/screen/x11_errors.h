@@ -3,6 +3,8 @@
 
 struct _XDisplay;
 
+/// Null without a display, also when it goes away at this moment.
+_XDisplay* OpenDisplay();
 /// Refused requests of this connection are only counted: other programs may end their windows at any time. `lost`
 /// becomes true when the display goes away; from then on no request does anything.
 void SurviveErrors(_XDisplay* display, bool& lost);
