@@ -65,8 +65,9 @@ uint32_t CKwList::DeleteById(uint64_t id) {
 }
 
 bool CKwList::DeleteItem(CKwObject* item) {
-    CKwObject* found = head;
-    while (found && found != item) found = found->next;
+    // Those who delete many begin at either end.
+    CKwObject *found = head, *back = tail;
+    for (; found && found != item && back != item; back = back->prev) found = found->next;
     cursor = nullptr;
     if (!found) return false;
     cursor = item->next ? item->next : item->prev;

@@ -48,9 +48,10 @@ BOOL AlphaBlend(HDC dc, int x, int y, int width, int height, HDC source, int sx,
                 BLENDFUNCTION blend) {
     if (blend.BlendOp != AC_SRC_OVER || blend.AlphaFormat > AC_SRC_ALPHA) return false;
     const uint32_t opacity = blend.SourceConstantAlpha, always = blend.AlphaFormat == AC_SRC_ALPHA ? 0 : 0xFF000000;
-    return Blend(dc, {x, y, width, height}, source, {sx, sy, swidth, sheight}, [=](uint32_t pixel) {
+    const PixelBox to{x, y, width, height}, from{sx, sy, swidth, sheight};
+    if (opacity == 255) return Blend(dc, to, source, from, [=](uint32_t pixel) { return pixel | always; });
+    return Blend(dc, to, source, from, [=](uint32_t pixel) {
         pixel |= always;
-        if (opacity == 255) return pixel;
         uint32_t dimmed = 0;
         for (int channel = 0; channel < 32; channel += 8)
             dimmed |= ((pixel >> channel & 0xFF) * opacity + 127) / 255 << channel;

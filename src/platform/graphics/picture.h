@@ -12,7 +12,7 @@ struct PixelBox {
 };
 
 /// Lays a colour 0xAARRGGBB, whose parts are already as dim as its opacity makes them, over a pixel.
-inline void LayOver(uint32_t& at, uint32_t color) {
+[[gnu::always_inline]] inline void LayOver(uint32_t& at, uint32_t color) {
     const uint32_t opacity = color >> 24;
     if (opacity == 255) {
         at = color & 0xFFFFFF;
