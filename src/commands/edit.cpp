@@ -19,7 +19,7 @@ bool QmEditCommand::Start(int32_t given) {
     // The host may have closed the window.
     const QmDbBlock* const space = window.GetBlock();
     if (!space) return false;
-    if (space->selection.GetCount()) {
+    if (space->selection.CountEdited()) {
         Begin();
     } else {
         step = Selecting;
@@ -31,7 +31,7 @@ bool QmEditCommand::Start(int32_t given) {
 void QmEditCommand::OnRButtonDown(const CGePoint& at) {
     if (step != Selecting) return QmStepCommand::OnRButtonDown(at);
     const QmDbBlock* const space = window.GetBlock();
-    space && space->selection.GetCount() ? Begin() : Stop();
+    space && space->selection.CountEdited() ? Begin() : Stop();
 }
 
 void QmEditCommand::Finish() {

@@ -29,6 +29,8 @@ QmDbBlock* CmdMakeBlockFromSelection(QmDbBlock& block, const QmBlockRequest& req
                                      QmDbEntity** reference) {
     *reference = nullptr;
     QmDbBlock* made = request.redefined;
+    // One that is redefined would lose all that it shows.
+    if (!block.selection.CountEdited()) return nullptr;
     if (made && CmdSelectionHasBlockRef(block, *made)) return nullptr;
     if (made)
         made->ClearEntities();

@@ -22,6 +22,11 @@ void QmSelSet::ForEachEdited(const std::function<void(QmDbEntity&)>& edit) const
         if (!entity->IsGone() && entity->IsInDrawing()) edit(*entity);
 }
 
+uint32_t QmSelSet::CountEdited() const {
+    return static_cast<uint32_t>(std::count_if(
+        places.begin(), places.end(), [](const QmDbEntity* entity) { return entity && entity->IsInDrawing(); }));
+}
+
 void QmSelSet::Clear() {
     // What a command holds stays as it is.
     for (QmDbEntity*& entity : places) {

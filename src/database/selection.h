@@ -50,6 +50,7 @@ public:
     /// For all that can be seen: what has been erased stays so, and is no part of any edit. Hosts that hear of one may
     /// delete others.
     void ForEachEdited(const std::function<void(QmDbEntity& entity)>& edit) const;
+    uint32_t CountEdited() const;
 
     void Clear();
     /// False when the entity is in the wanted state already, or held by a command. Grips stay as they are.

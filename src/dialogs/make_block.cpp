@@ -30,13 +30,13 @@ struct Definition : QmBlockRequest {
         const QmDbBlock* const chosen = in.number ? GetTable().FindBySerial(in.number) : nullptr;
         if (!chosen) return;
         description = chosen->GetDescription();
-        if (space->selection.GetCount()) return;
+        if (space->selection.CountEdited()) return;
         base = {chosen->base_x, chosen->base_y};
         base_z = chosen->base_z;
     }
 
     std::u16string DescribeCount() const {
-        const uint32_t count = space->selection.GetCount();
+        const uint32_t count = space->selection.CountEdited();
         return count ? KwTranslateFormat(u"DG_BLK_NSEL", static_cast<int32_t>(count)) : KwTranslate(u"DG_BLK_NSEL0");
     }
     /// As the entities will look in the block, and not as what is selected does.
@@ -53,7 +53,7 @@ struct Definition : QmBlockRequest {
 
     bool Accept(DgDialog& dialog) {
         if (name.empty()) return Refuse(dialog, KwTranslate(u"BLK_NONAME"));
-        if (!space->selection.GetCount()) return Refuse(dialog, KwTranslateFormat(u"BLK_NOTHING", GetQuotedName()));
+        if (!space->selection.CountEdited()) return Refuse(dialog, KwTranslateFormat(u"BLK_NOTHING", GetQuotedName()));
         redefined = GetTable().FindKept(name);
         if (!redefined) return true;
         if (dialog.Ask(KwTranslateFormat(u"BLK_EXIST", GetQuotedName()), MB_YESNO | MB_ICONWARNING) != IDYES)

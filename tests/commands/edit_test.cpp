@@ -151,6 +151,16 @@ TEST_F(Edits, LetTheUserSelectFirst) {
     Plan({[this] { RightClick(100, 100); }});
     qmWndExeCommand(window, 307, 0);
     EXPECT_EQ(Int(model, 1319), 1) << "nothing was selected";
+
+    // What the host has erased meanwhile is nothing to edit.
+    Options->pick_first = true;
+    void* const gone = qmBlockAddLine(model, 10, 10, 20, 10);
+    Select(gone);
+    qmEntErase(gone, 1);
+    Plan({[this] { ClickAt(50, 40); }, [this] { RightClick(100, 100); }, [this] { ClickAt(10, 10); },
+          [this] { ClickAt(10, 20); }});
+    qmWndExeCommand(window, 308, 0);
+    EXPECT_EQ(GetEnds(line), "40,50 60,50");
 }
 
 TEST_F(Edits, CopiesAreMadeOfWhatWasSelected) {

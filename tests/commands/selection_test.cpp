@@ -400,6 +400,11 @@ TEST_F(Undo, BlocksAreMadeOfCopies) {
     EXPECT_EQ(make(QmBlockRequest::Retain, u"Pair", made), made);
     EXPECT_EQ(made->CountEntities(), 1u);
     ExpectErased({{a, false}, {b, false}});
+
+    Select({a});
+    qmEntErase(a, 1);
+    EXPECT_EQ(make(QmBlockRequest::Delete, u"Pair", made), nullptr) << "of what is gone";
+    EXPECT_EQ(made->CountEntities(), 1u);
 }
 
 TEST_F(Undo, ReferencesComeBackWhenTheirPartsHadBeenExploded) {
