@@ -103,10 +103,12 @@ void ScanEdges(const std::vector<Edge<Number>>& edges, bool winding, const RECT&
         }
         // From one row to the next the order hardly changes.
         size_t kept = 0;
-        for (Edge<Number> edge : active) {
+        for (Edge<Number>& edge : active) {
             if (edge.bottom == y + 1) continue;
             edge.x.Step();
-            put(kept++, edge);
+            const bool stays = &edge == &active[kept] && (!kept || !(edge.x < active[kept - 1].x));
+            if (!stays) put(kept, Edge<Number>(edge));
+            ++kept;
         }
         active.erase(active.begin() + static_cast<ptrdiff_t>(kept), active.end());
     }
