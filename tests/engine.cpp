@@ -7,9 +7,10 @@
 
 #include <unistd.h>
 
-/// Under the address sanitizer, too, memory that is not there is refused and not the end.
+/// Under the address sanitizer, too, memory that is not there is refused and not the end. memory_test.cpp takes the place
+/// of `new` for our own code, but not everywhere of `delete`.
 extern "C" __attribute__((visibility("default"))) const char* __asan_default_options() {
-    return "allocator_may_return_null=1";
+    return "allocator_may_return_null=1:alloc_dealloc_mismatch=0";
 }
 
 /// Fontconfig keeps offsets where the sanitizer looks for pointers.

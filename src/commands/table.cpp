@@ -164,9 +164,9 @@ void CmdCreateCommands(QmWindow& window) {
     for (const Kind& kind : Kinds) {
         if (!kind.make) continue;
         QmCommand* const command = kind.make(window);
+        window.commands.Append(command);
         command->name = kind.name;
         command->id = kind.id;
-        window.commands.Append(command);
     }
 }
 

@@ -7,6 +7,9 @@
 #include <random>
 
 #include <unistd.h>
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/lsan_interface.h>
+#endif
 
 /// How many allocations are still granted before one fails; none fails while it is negative.
 static int Granted = -1;
@@ -30,6 +33,10 @@ namespace {
 
 class LittleMemory : public WindowScene {
 protected:
+#ifdef __SANITIZE_ADDRESS__
+    // What cannot be freed without memory stays.
+    const __lsan::ScopedDisabler ignore;
+#endif
     const std::u16string file = File("plan.qmd"), copy = File("copy.qmd");
 
     std::u16string File(const char* name) const { return (engine.folder / name).u16string(); }
