@@ -17,6 +17,7 @@
 #include "tests/platform/noting_presenter.h"
 
 #include <fcntl.h>
+#include <sys/time.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -481,7 +482,9 @@ bool PlayApart(unsigned seed, const std::string& favourites, const std::string& 
         const int file = open(log.c_str(), O_CREAT | O_TRUNC | O_WRONLY, 0644);
         dup2(file, STDOUT_FILENO);
         dup2(file, STDERR_FILENO);
-        alarm(120);
+        // Of processor time, so that a busy machine makes no failures.
+        constexpr itimerval limit = {{}, {120, 0}};
+        setitimer(ITIMER_PROF, &limit, nullptr);
         // Somebody could answer, so boxes and menus open, too.
         SetPresenter(std::make_unique<NotingPresenter>());
         Monkey(seed, favourites).Play(400);
