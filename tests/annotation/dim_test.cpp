@@ -343,7 +343,9 @@ TEST_F(Dimensions, TellWhatIsThereWhateverBecomesOfThem) {
                 void* const dim = c.edit(qmBlockAddClone(model, sheet[i]));
                 EXPECT_NEAR(Get(dim, 4003), MeasurePoints(Dim(dim)), 1e-9);
                 const bool is_angle = Dim(dim).kind == EntDimAng;
-                if (Dim(dim).kind != EntDimOrd) EXPECT_NEAR(Get(dim, 4003), size * (is_angle ? 1 : c.factor), 1e-9);
+                if (Dim(dim).kind != EntDimOrd) {
+                    EXPECT_NEAR(Get(dim, 4003), size * (is_angle ? 1 : c.factor), 1e-9);
+                }
                 CGePoint text = Dim(sheet[i]).GetValue().text_point;
                 c.follow(text);
                 ExpectNear(Dim(dim).GetValue().text_point, text, 1e-6);

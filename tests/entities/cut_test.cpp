@@ -335,7 +335,9 @@ TEST_F(Cuts, MeetTheirEdgesAgain) {
                                                           : MakeAny(model, f);
             SCOPED_TRACE(testing::Message() << scale.name << ", run " << run << ": " << Entity(entity).kind << " and "
                                             << Entity(edge).kind << ", relation " << relation);
-            if (relation != Any && (relation != Touches || is_curved)) EXPECT_TRUE(meet(entity, edge));
+            if (relation != Any && (relation != Touches || is_curved)) {
+                EXPECT_TRUE(meet(entity, edge));
+            }
             edges = {&Entity(edge)};
             for (const bool extends : {false, true}) {
                 const CGePoint pick = GetAnywhere(entity, f).at;

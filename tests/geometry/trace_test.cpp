@@ -23,7 +23,7 @@ CGeRect Around(const CGePoint& at, double half) {
 TEST(Traces, AreFollowedWithinWhatIsAllowed) {
     AtAllScales(100, [](Figures& any) {
         CGePolyline line;
-        line.traits = any.Flip() ? PlineClosed : 0;
+        line.traits = any.Flip() ? uint32_t{PlineClosed} : 0u;
         const GePlineFit fits[] = {FitQuad, FitCubic, FitSpline, FitLinQuad, FitRound, FitBulge};
         line.fit = fits[static_cast<size_t>(any.Number(0, 5.99))];
         const int count = static_cast<int>(any.Number(2, 9));
@@ -85,7 +85,9 @@ TEST(Traces, HaveParallels) {
         EXPECT_NEAR(shown.front().y, -distance, 1e-12);
         EXPECT_NEAR(shown.back().x, 20 + distance, 1e-12);
         for (const CGePoint& p : shown)
-            if (p.x > 10 && p.y < 10) EXPECT_NEAR(GeDistance(p, {10, 10}), 10 + distance, 1e-6);
+            if (p.x > 10 && p.y < 10) {
+                EXPECT_NEAR(GeDistance(p, {10, 10}), 10 + distance, 1e-6);
+            }
     }
     // An arc stays round up to a corner.
     line.vertices = {{{0, 0}, 1}, {{10, 0}}, {{20, 0}}};
@@ -96,7 +98,9 @@ TEST(Traces, HaveParallels) {
     std::vector<CGePoint> shown;
     parallel.Flatten({1e-6, {-100, -100, 100, 100}}, shown);
     for (const CGePoint& p : shown)
-        if (p.y < -1.0001) EXPECT_NEAR(GeDistance(p, {5, 0}), 6, 1e-6);
+        if (p.y < -1.0001) {
+            EXPECT_NEAR(GeDistance(p, {5, 0}), 6, 1e-6);
+        }
 }
 
 TEST(Traces, AreMetAtRightAngles) {

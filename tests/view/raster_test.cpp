@@ -129,7 +129,9 @@ TEST_F(Raster, WhatIsRoundLooksRoundAtAnySize) {
             // The ends of lines are rounded to whole pixels, by up to one and a half in both directions.
             constexpr double hair = 2.4;
             EXPECT_NEAR(most, 0, hair) << one.name << " " << pixels;
-            if (!one.wide) EXPECT_NEAR(least, 0, hair) << one.name << " " << pixels;
+            if (!one.wide) {
+                EXPECT_NEAR(least, 0, hair) << one.name << " " << pixels;
+            }
             EXPECT_GE(count, std::min(5 * pixels, 100.0)) << one.name << " " << pixels;
         }
     }
