@@ -1,7 +1,5 @@
 #include "display/arena.h"
 
-#include "platform/system/pages.h"
-
 #include <algorithm>
 
 void CDispArena::Clear() {
@@ -18,7 +16,6 @@ void* CDispArena::TakeSlowly(size_t bytes) {
         // Many lists of objects are short: each block is twice as large as the one before.
         const size_t size = std::max(bytes, blocks.empty() ? 0 : std::min(2 * blocks.back().size, LargestBlock));
         blocks.push_back({std::make_unique_for_overwrite<std::byte[]>(size), size});
-        UseLargePages(blocks.back().bytes.get(), size);
     }
     const Block& block = blocks[used_blocks++];
     std::byte* const place = block.bytes.get();

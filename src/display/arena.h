@@ -32,7 +32,7 @@ public:
     void Clear();
 
 private:
-    static constexpr size_t LargestBlock = 1 << 23;
+    static constexpr size_t LargestBlock = 1 << 20;
     struct Block {
         std::unique_ptr<std::byte[]> bytes;
         size_t size;

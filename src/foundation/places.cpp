@@ -1,9 +1,10 @@
 // places.cpp: the memory of objects that hosts hold handles to.
 #include "foundation/object.h"
-#include "platform/system/pages.h"
 
 #include <array>
 #include <new>
+
+#include <sys/mman.h>
 
 // Under the address sanitizer the ordinary allocator tells of every use after the end.
 #ifdef __SANITIZE_ADDRESS__
@@ -42,7 +43,8 @@ private:
         const size_t bytes = chunk < size ? size : chunk;
         void* made = mmap(nullptr, bytes, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
         if (made == MAP_FAILED) throw std::bad_alloc();
-        UseLargePages(made, bytes);
+        // Pages of 2 MB: else the system is called for every 4 KB that are used for the first time.
+        if (bytes >= 1 << 21) madvise(made, bytes, MADV_HUGEPAGE);
         next = static_cast<char*>(made);
         end = next + bytes;
     }
