@@ -26,6 +26,8 @@ void* operator new(size_t size) {
     if (void* const made = std::malloc(size ? size : 1)) return made;
     throw std::bad_alloc();
 }
+// GCC doesn't see that both belong together.
+#pragma GCC diagnostic ignored "-Wmismatched-new-delete"
 void operator delete(void* memory) noexcept { std::free(memory); }
 void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 

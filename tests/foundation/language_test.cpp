@@ -9,7 +9,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
-#include <regex>
+#include <string_view>
 
 namespace {
 
@@ -69,16 +69,18 @@ TEST_F(Language, TextsOfOurOwnAreTranslatedToo) {
     KwLoadDefaultStrings();
     for (const QmEntKind& kind : DbGetKinds()) EXPECT_NE(GetOwnText(kind.key), Text(kind.key));
     // Also those that hardly anybody ever sees.
-    const std::regex call("GetOwnText\\(u\"(\\w+)\"|KwFileType\\(u\"(\\w+)\"");
     size_t count = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(TEST_DATA "/../../src")) {
         if (!file.is_regular_file()) continue;
         std::ifstream stream(file.path());
         const std::string code{std::istreambuf_iterator<char>(stream), {}};
-        for (std::sregex_iterator at(code.begin(), code.end(), call), end; at != end; ++at, ++count) {
-            const std::string name = (*at)[1].str() + (*at)[2].str();
-            const Text key(name.begin(), name.end());
-            EXPECT_NE(GetOwnText(key.c_str()), key) << name << " is not in resources/own.txt";
+        for (const std::string_view call : {"GetOwnText(u\"", "KwFileType(u\""}) {
+            for (size_t at = 0; (at = code.find(call, at)) != code.npos; ++count) {
+                at += call.size();
+                const std::string name = code.substr(at, code.find('"', at) - at);
+                const Text key(name.begin(), name.end());
+                EXPECT_NE(GetOwnText(key.c_str()), key) << name << " is not in resources/own.txt";
+            }
         }
     }
     EXPECT_GT(count, 20u);
