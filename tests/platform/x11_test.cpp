@@ -49,7 +49,7 @@ public:
     int Wait() {
         int status = 0;
         waitpid(std::exchange(id, 0), &status, 0);
-        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -WTERMSIG(status);
     }
 
 private:

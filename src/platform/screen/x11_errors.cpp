@@ -3,6 +3,7 @@
 #include <X11/Xlibint.h>
 
 #include <csetjmp>
+#include <csignal>
 
 static unsigned refused;
 static Display* watched;
@@ -19,6 +20,8 @@ static int HandleLoss(Display* display) { return display == watched ? 0 : others
 /// Xlib asks the display for several things before it hands it over, and knows no other way out of there.
 Display* OpenDisplay() {
     static std::jmp_buf lost;
+    // Else the system ends a program that writes to a display which has just gone. A host's own choice stays.
+    if (const auto chosen = std::signal(SIGPIPE, SIG_IGN); chosen != SIG_DFL) std::signal(SIGPIPE, chosen);
     const XIOErrorHandler usual = XSetIOErrorHandler([](Display*) -> int { std::longjmp(lost, true); });
     Display* const display = setjmp(lost) ? nullptr : XOpenDisplay(nullptr);
     XSetIOErrorHandler(usual);
