@@ -17,6 +17,10 @@ bool QmDbLine::SaveData(CKwStream& stream) const {
 
 bool QmDbLine::LoadData(CKwStream& stream) {
     const int32_t version = stream.file_version;
+    if (version >= 59) {
+        stream.ReadFloats8(start.x, start.y, end.x, end.y, start_z, end_z);
+        return !stream.HasError();
+    }
     stream.ReadFloat8(start.x);
     stream.ReadFloat8(start.y);
     if (version < 54) stream.SkipReals(1);
@@ -24,10 +28,6 @@ bool QmDbLine::LoadData(CKwStream& stream) {
     stream.ReadFloat8(end.y);
     // Old files have a height at each point instead of one for the entity.
     if (version < 54) stream.ReadFloat8(z);
-    if (version >= 59) {
-        stream.ReadFloat8(start_z);
-        stream.ReadFloat8(end_z);
-    }
     return !stream.HasError();
 }
 

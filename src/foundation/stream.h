@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <concepts>
 #include <cstdint>
 #include <cstring>
 #include <limits>
@@ -88,6 +89,16 @@ public:
         else
             ReadRaw(&read, sizeof read);
         if (!error && std::isfinite(read)) value = read;
+    }
+    template <std::same_as<double>... T>
+    void ReadFloats8(T&... values) {
+        if (text_mode || sizeof...(T) * sizeof(double) > GetWindow()) return (ReadFloat8(values), ...);
+        const auto take = [&](double& value) {
+            double read;
+            std::memcpy(&read, std::exchange(next, next + sizeof read), sizeof read);
+            if (std::isfinite(read)) value = read;
+        };
+        (take(values), ...);
     }
     /// Numbers that follow one another, with one look at what is left of the file.
     template <class... T>
