@@ -1,6 +1,6 @@
 // layers_bench.cpp: the dialog of 5,000 layers in a drawing of a million entities, against what it has to know of them.
 #include "api/arguments.h"
-#include "commands/layers.h"
+#include "commands/layer.h"
 #include "database/block.h"
 #include "database/layer.h"
 #include "database/linetype.h"

@@ -1,8 +1,9 @@
 // layer.cpp: LAYER: the layers of the drawing. From there, objects can be selected whose layers belong into a group.
-#include "database/layer.h"
-#include "commands/layers.h"
+#include "commands/layer.h"
+
 #include "database/block.h"
 #include "database/drawing.h"
+#include "database/layer.h"
 #include "foundation/handle.h"
 
 namespace {

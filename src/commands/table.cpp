@@ -1,7 +1,7 @@
 #include "commands/table.h"
 
 #include "commands/host.h"
-#include "commands/layers.h"
+#include "commands/layer.h"
 #include "database/drawing.h"
 #include "foundation/hotkeys.h"
 #include "foundation/text.h"

@@ -1,7 +1,7 @@
 // layers.cpp: the layers of a drawing, found by filters, and the smaller dialog without them.
 #include "dialogs/layers.h"
 
-#include "commands/layers.h"
+#include "commands/layer.h"
 #include "database/linetype.h"
 #include "platform/controls/tree_view.h"
 #include "platform/dialogs/menu.h"

@@ -1,5 +1,5 @@
 // lineweights.cpp: the lineweight of a layer, and that of a drawing with all that says how lineweights look.
-#include "commands/layers.h"
+#include "commands/layer.h"
 #include "dialogs/dialog.h"
 #include "dialogs/items.h"
 #include "dialogs/layers.h"

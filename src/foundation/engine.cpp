@@ -5,6 +5,7 @@
 #include "foundation/remembered.h"
 #include "foundation/settings.h"
 #include "foundation/text.h"
+#include "platform/dialogs/dialog.h"
 #include "platform/system/files.h"
 #include "platform/system/module.h"
 #include "platform/windows/window.h"
@@ -31,6 +32,7 @@ void KwOnProcessAttach(std::u16string library_folder) {
     *state = {};
     *Settings = {};
     ++KwEngineStart;
+    ForgetLastFolder();
     KwInitOptions();
     KwSetBaseName(u"Morvelant");
     state->version = u"" MORVELANT_VERSION ".0";

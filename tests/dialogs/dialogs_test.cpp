@@ -2,7 +2,7 @@
 #include "tests/dialogs/dialog_scene.h"
 
 #include "commands/dialogs.h"
-#include "commands/layers.h"
+#include "commands/layer.h"
 #include "database/drawing.h"
 #include "database/image.h"
 #include "database/plugins.h"

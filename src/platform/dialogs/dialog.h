@@ -39,6 +39,8 @@ BOOL GetOpenFileNameW(OPENFILENAMEW* dialog);
 BOOL GetSaveFileNameW(OPENFILENAMEW* dialog);
 /// The same for a folder that is there.
 BOOL BrowseForFolder(OPENFILENAMEW* dialog);
+/// The next file is looked for as if none had been chosen yet.
+void ForgetLastFolder();
 
 enum { CC_RGBINIT = 1, CC_FULLOPEN = 2 };
 

@@ -318,6 +318,8 @@ bool AskFile(Purpose purpose, OPENFILENAMEW* dialog) {
 
 }  // namespace
 
+void ForgetLastFolder() { GetLastFolder().clear(); }
+
 BOOL GetOpenFileNameW(OPENFILENAMEW* dialog) { return AskFile(Purpose::Open, dialog); }
 
 BOOL GetSaveFileNameW(OPENFILENAMEW* dialog) { return AskFile(Purpose::Save, dialog); }

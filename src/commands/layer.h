@@ -1,4 +1,4 @@
-// layers.h: commands for layers and lineweights, and the dialogs that they open, which are defined in dialogs/.
+// layer.h: commands for layers and lineweights, and the dialogs that they open, which are defined in dialogs/.
 #pragma once
 
 #include "commands/table.h"
