@@ -62,8 +62,8 @@ static std::filesystem::path MakeFolder() {
 
 TestEngine::TestEngine(Kept kept, bool start) : folder(MakeFolder()) {
     if (kept == WithConfig) std::filesystem::create_directory(folder / "Config");
-    // The user's settings are none of the tests' business.
-    setenv("XDG_CONFIG_HOME", user_folder.c_str(), true);
+    // The user's settings and papers are none of the tests' business.
+    for (const char* const place : {"XDG_CONFIG_HOME", "HOME"}) setenv(place, user_folder.c_str(), true);
     current = this;
     KwOnProcessAttach(folder.u16string());
     if (start) qmInitialize();

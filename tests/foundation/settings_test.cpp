@@ -161,7 +161,7 @@ TEST_F(KeptSettings, TemplatesHaveToExist) {
         KwSetDefaultOptions();
         EXPECT_EQ(Options->template_drawing, name);
     }
-    for (const char16_t* name : {u"/a.qmd", u"\\b.qmd", u"\\", u""}) {
+    for (const char16_t* name : {u"/nowhere/a.qmd", u"\\b.qmd", u"\\", u""}) {
         KwSetTemplateDrawing(name);
         EXPECT_EQ(Options->template_drawing, u"");
         KwSetTemplateFolder(name);

@@ -7,6 +7,8 @@
 //     build/sanitize/tests/monkey 1 1000             the seeds 1 to 1000, each in a process of its own
 //     build/sanitize/tests/monkey 17 1 pline         the seed 17, mostly with functions whose names contain "pline"
 //
+// It types names of files, too: who runs it as root finds drawings in the root folder.
+//
 // A failing seed leaves its calls and what the sanitizer said in monkey.SEED.
 #include "database/block.h"
 #include "foundation/object.h"
