@@ -134,11 +134,11 @@ void* qmDrwAddBlockFile(void* handle, const char16_t* name, const char16_t* file
 
 /* Saving. */
 
-/// Null while some of it is still being read, or when memory did not suffice even for an empty one: half a drawing must
+/// Null while some of it is still being read or stands elsewhere for a preview, or when memory did not suffice even for an empty one: half a drawing must
 /// not take the place of a whole one.
 static QmDrawing* WholeDrawing(void* handle) {
     QmDrawing* const drawing = OpenDrawing(handle);
-    if (!drawing || (!drawing->importing && drawing->GetModelSpace())) return drawing;
+    if (!drawing || (!drawing->importing && !drawing->IsPreviewing() && drawing->GetModelSpace())) return drawing;
     LastErrorCode = ErrWrongObject;
     return nullptr;
 }

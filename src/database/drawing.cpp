@@ -235,6 +235,12 @@ void QmDrawing::RebuildUsedColors() {
     ForEachEntity([&](const QmDbEntity& entity) { AddUsedColorsOf(entity); });
 }
 
+bool QmDrawing::IsPreviewing() const {
+    for (const QmDbBlock* block = blocks->GetFirst(); block; block = block->GetNext())
+        if (block->previewing) return true;
+    return false;
+}
+
 /* The whole drawing. */
 
 void QmDrawing::RegenViews() {

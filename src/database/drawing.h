@@ -116,6 +116,8 @@ public:
         bool operator==(const Changes&) const = default;
     };
     Changes GetChanges() const;
+    /// Whether entities stand elsewhere for a moment, to show what an edit would do. Such a drawing is not saved.
+    bool IsPreviewing() const;
     /// Marks the drawing modified and tells the host.
     void SetModified();
     /// For what is saved without the host hearing of it. In a drawing that cannot be edited it is no reason to save.

@@ -127,6 +127,7 @@ static bool WriteBlocks(const QmDrawing& drawing, CKwStream& stream) {
 }
 
 bool DbWriteDrawing(const QmDrawing& drawing, CKwStream& stream, const std::vector<uint8_t>& preview) {
+    if (drawing.IsPreviewing()) return false;
     drawing.blocks->KeepUsed();
     WriteSignature(stream);
     if (!stream.text_mode) WritePreview(preview, stream);

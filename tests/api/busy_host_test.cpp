@@ -175,6 +175,22 @@ TEST_F(BusyHost, MayEraseOrUnselectWhatIsShownOnItsWay) {
     }
 }
 
+TEST_F(BusyHost, SavesNothingWhereItIsOnlyShown) {
+    Zoom();
+    qmBlockSelectEnt(model, qmBlockAddLine(model, 10, 10, 100, 50), 1);
+    const std::u16string file = (engine.folder / "a.qmd").u16string();
+    int32_t saved = -1;
+    Plan({[&] { Click(50, 50); },
+          [&] {
+              In("Ent", [&] { saved = qmDrwSave(drawing, file.c_str(), 0, nullptr); });
+              Move(100, 100);
+          },
+          [&] { Press(VK_ESCAPE); }});
+    qmWndExeCommand(window, 308, 0);
+    EXPECT_EQ(saved, 0);
+    EXPECT_EQ(qmDrwSave(drawing, file.c_str(), 0, nullptr), 1);
+}
+
 /// What is shown twice is left behind when it moves.
 TEST_F(BusyHost, MayShowAnEntityWhileItsViewIsMade) {
     Zoom();
