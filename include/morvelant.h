@@ -297,7 +297,8 @@ MORVELANT_API int32_t qmDrwNewT(void* drawing, const char16_t* name, const char1
 MORVELANT_API int32_t qmDrwInsert(void* drawing, const char16_t* file, int32_t mode, void* parent);
 
 /** The name may be "<Dialog>", or "<Origin>" for the drawing's own. An existing file stays as it is until the new one is
- *  complete; with `backup` the drawing's own file is kept as .bak. */
+ *  complete; with `backup` the drawing's own file is kept as .bak. The answer is 0 while the drawing is being read, and
+ *  from inside an event that tells of a preview: save a moment later. */
 MORVELANT_API int32_t qmDrwSave(void* drawing, const char16_t* file, int32_t backup, void* parent);
 
 /** The same for programs that understand no more than lines, arcs, circles and points: the file holds what can be printed
