@@ -24,8 +24,8 @@ static bool Save(QmDrawing& drawing, const std::u16string& file, bool keeps_old,
 }
 
 bool CmdSaveDrawing(QmWindow& window, bool ask) {
-    if (!window.view) return false;
     ViewWndEndBlockEdit(window);
+    if (!window.view) return false;
     QmDrawing& drawing = *window.GetDrawing();
     std::u16string file = drawing.GetFileName();
     const bool keeps_old = !ask && !file.empty();

@@ -38,5 +38,10 @@ void DbLetGo(const QmLeaving& leaving) {
     } else if (leaving.block) {
         leaving.block->DropDeleted();
     }
-    if (leaving.record && leaving.record->kind == TableBlock) DbForgetBlock(static_cast<QmDbBlock&>(*leaving.record));
+    if (leaving.record && leaving.record->kind == TableBlock) {
+        auto& block = static_cast<QmDbBlock&>(*leaving.record);
+        DbForgetBlock(block);
+        std::erase_if(leaving.drawing.GetModelSpace()->active_viewports,
+                      [&](const auto& entry) { return entry->viewport->block == &block; });
+    }
 }

@@ -93,6 +93,8 @@ bool CDorvaView::Paint(const QmPaintCtx& request) {
     if (request.view) request.view->Refresh();
     // Viewports show what the first view has.
     if (IsLayout() && this->drawing) this->drawing->views->GetFirst()->Refresh();
+    // Or it looks elsewhere now.
+    if (request.view) UpdateTransform();
     CDispDrawParams drawing = GetDrawing(dc);
     if (request.print) {
         drawing.print = {request.print->scale_lineweights, request.print->scale, request.print->all_black};

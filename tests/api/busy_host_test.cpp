@@ -1,4 +1,5 @@
 // busy_host_test.cpp: hosts that let messages through, or turn everything over, while the engine tells them something.
+#include "api/arguments.h"
 #include "foundation/handle.h"
 #include "foundation/lifetime.h"
 #include "tests/dialogs/dialog_scene.h"
@@ -123,6 +124,21 @@ TEST_F(BusyHost, MayTakeAwayWhatIsJustMade) {
         EXPECT_TRUE(done);
         Rest();
     }
+}
+
+TEST_F(BusyHost, MayDeleteADrawingThatIsToBeSaved) {
+    void* const block = qmDrwAddBlock(drawing, u"b", 0, 0);
+    for (void* const each : {block, model}) qmBlockAddLine(each, 0, 0, 1, 1);
+    ASSERT_TRUE(Save());
+    {
+        const KwFrame frame;
+        ViewWndBeginBlockEdit(*KwFromHandle<QmWindow>(window, SignWindow), AsBlock(block));
+    }
+    // The model is made anew first.
+    In("Regen", [&] { EXPECT_TRUE(qmDeleteDrawing(drawing)); });
+    constexpr int save = 4;
+    qmWndExeCommand(window, save, 0);
+    EXPECT_EQ(qmPropGetHandle(window, 304), nullptr);
 }
 
 /// Each tool tells its dialog something, and the dialog goes on with others.

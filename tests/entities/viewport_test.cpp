@@ -200,8 +200,11 @@ TEST_F(Viewports, AreEditedInPlace) {
     viewport.SwapValue(*before);
     EXPECT_EQ(entry.handles[2], scaled);
 
-    // It goes with its viewport.
+    // It goes with its viewport, and with the layout of that.
     qmEntErase(handle, 1);
     qmBlockPurge(paper);
+    EXPECT_TRUE(space.active_viewports.empty());
+    space.ActivateViewport(true, &Viewport(Add(0, 0, 20, 10)));
+    EXPECT_TRUE(qmDrwDeleteObject(drawing, layout));
     EXPECT_TRUE(space.active_viewports.empty());
 }

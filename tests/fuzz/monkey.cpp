@@ -430,15 +430,15 @@ void Monkey::Check() {
     for (const Sheet& sheet : sheets) Expect(IsWindowEnabled(sheet.host), "a host's window is enabled");
     const std::u16string file = (engine.folder / "last.qmd").u16string();
     // Left out are blocks that are about to be deleted, and references that show nothing.
-    const auto count = [](void* drawing) {
+    const auto count = [](void* drawing, bool with_empty) {
         std::map<std::string, int> all;
         for (void* block = qmDrwGetFirstObject(drawing, 5); block; block = qmDrwGetNextObject(drawing, block)) {
             if (qmPropGetBool(block, 1005)) continue;
             for (void* handle = qmBlockGetFirstEnt(block); handle; handle = qmBlockGetNextEnt(block, handle)) {
                 const auto& entity = *static_cast<QmDbEntity*>(handle);
                 const QmDbBlock* const inserted = entity.GetReferencedBlock();
-                if (!entity.IsErased() && (entity.kind != EntBlockRef || (inserted && inserted->CountNonErased())))
-                    ++all[ToUtf8(entity.GetTypeName())];
+                const bool shows = with_empty || entity.kind != EntBlockRef || (inserted && inserted->CountNonErased());
+                if (!entity.IsErased() && shows) ++all[ToUtf8(entity.GetTypeName())];
             }
         }
         return all;
@@ -449,9 +449,9 @@ void Monkey::Check() {
         Expect(qmDrwSave(sheet.drawing, file.c_str(), 0, nullptr), "a drawing is saved");
         void* const copy = qmCreateDrawing();
         Expect(qmDrwLoad(copy, file.c_str(), nullptr, nullptr), "a drawing is loaded");
-        // A reference may have found its block there.
-        auto loaded = count(copy);
-        for (const auto& [kind, number] : count(sheet.drawing))
+        // There a reference may have found its block, or a block lost its only reference, which showed nothing.
+        auto loaded = count(copy, true);
+        for (const auto& [kind, number] : count(sheet.drawing, false))
             Expect(loaded[kind] >= number, ("each " + kind + " is in the file").c_str());
         qmDeleteDrawing(copy);
     }

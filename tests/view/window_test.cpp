@@ -229,6 +229,27 @@ TEST_F(DrawingWindow, LetsTheHostPaintAlong) {
     EXPECT_EQ(qmPaintEnd(), 0);
 }
 
+TEST_F(DrawingWindow, ShowsWhereTheHostLooksWhilePainting) {
+    Zoom();
+    qmViewSetGrid(view, 0, 0, 100, 100);
+    qmBlockAddLine(model, 0, 40, 480, 40);
+    qmDrwRegenViews(drawing, nullptr);
+    Rest();
+    double width = 480;
+    engine.RecordEvents();
+    engine.during = [&](const FiredEvent& event) {
+        if (event.what.starts_with("Paint 0")) qmViewSetRect2(view, 0, 0, width, 240);
+    };
+    qmWndRedraw(window);
+    Rest();
+    EXPECT_EQ(Pixel(20, 99), 0xFFFFFFu);
+    EXPECT_EQ(Pixel(50, 70), 0xFFFFFFu) << "a point of the grid";
+    // That many points of the grid are never there at once.
+    width = 1e17;
+    qmWndRedraw(window);
+    Rest();
+}
+
 TEST_F(DrawingWindow, ShowsACrosshairThatFollowsTheMouse) {
     Zoom();
     qmPropPutBool(view, 1381, 0);
