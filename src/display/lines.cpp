@@ -116,7 +116,7 @@ void CDispWidseg::Draw(const CDispCanvas& canvas) const {
 }
 
 bool CDispWidseg::AnyLine(const CGeRect& near, const CDispTransform& picture, const LineTest& test) const {
-    const GeSight sight{0.25 * picture.units_per_pixel, near};
+    const GeSight sight = GeSight::Near(near, 0.25 * picture.units_per_pixel);
     std::vector<CGePoint> line;
     const auto any = [&] {
         for (size_t i = 1; i < line.size(); ++i)

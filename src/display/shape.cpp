@@ -202,7 +202,7 @@ bool CDispShape::AnyLine(const CGeRect& near, const CDispTransform& picture, con
         });
         return hit;
     }
-    const GeSight sight{0.25 * picture.units_per_pixel, near};
+    const GeSight sight = GeSight::Near(near, 0.25 * picture.units_per_pixel);
     std::vector<CGePoint> line;
     ForEachTrace([&](const CGeTrace& trace) {
         trace.Flatten(sight, line);

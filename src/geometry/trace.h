@@ -4,6 +4,7 @@
 #include "geometry/arc.h"
 #include "geometry/box.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -20,6 +21,12 @@ struct GeSight {
     CGeRect box;
     /// Of a line with a width, whose outer side has to be exact.
     double half_width = 0;
+
+    /// To find what touches the box. It can be far larger than the picture for which so much is allowed: then a billionth
+    /// of it is exact enough.
+    static GeSight Near(const CGeRect& box, double allowed) {
+        return {std::max(allowed, 1e-9 * std::max(box.GetWidth(), box.GetHeight())), box};
+    }
 };
 
 /// One cubic of a bend.

@@ -124,6 +124,14 @@ TEST_F(Views, ARectangleFindsEntitiesInDrawingOrder) {
     EXPECT_EQ(qmViewGetEntsByRect(view, 0, 0, 100, 100, 0, -1), 0);
 }
 
+TEST_F(Views, ARectangleLargerThanAllPicturesFindsCurves) {
+    void* const arc = qmBlockAddEllipse(model, 0, 0, 1e60, 1e60, 0, 0, 3);
+    qmDrwRegenViews(drawing, nullptr);
+    EXPECT_EQ(qmViewGetEntsByRect(view, 0, 0, 1e60, 1e60, 1, -1), 1);
+    EXPECT_EQ(qmViewGetEntity(0), arc);
+    EXPECT_EQ(qmViewGetEntsByRect(view, 0, 0, 7e59, 7e59, 1, -1), 0) << "it passes by";
+}
+
 TEST_F(Views, NamesAreFoundForThem) {
     EXPECT_TRUE(View().fixed);
     EXPECT_EQ(View().GetName(), u"");
