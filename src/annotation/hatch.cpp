@@ -61,8 +61,10 @@ void QmHatchArea::AddLoop(const std::vector<CGePoint>& loop) {
 
 bool QmDbHatch::SaveData(CKwStream& stream) const {
     stream.WriteText("Name of hatch pattern", pattern_name);
-    // One that only could follow entities has points of its own.
-    const bool follows = Follows() && (!Has(EntNeedsUpdate) || FindOutlines().has_value());
+    // One that only could follow entities has points of its own, and so has one whose entities will not be in the file.
+    const bool are_saved =
+        std::all_of(followed.begin(), followed.end(), [](const QmDbEntity* entity) { return entity->IsInDrawing(); });
+    const bool follows = Follows() && are_saved && (!Has(EntNeedsUpdate) || FindOutlines().has_value());
     stream.WriteInt1("bAssociative", follows);
     stream.WriteInt1("Solid fill", solid);
     stream.WriteInt1("Style", style);

@@ -37,6 +37,7 @@ public:
         constexpr uint32_t kept = EntErased | EntSelected;
         entity.flags = (flags & ~kept) | (entity.flags & kept);
         entity.group_hint = group;
+        block.ForgetErasedEdges();
     }
     /// Runs what would leave a mark on the drawing.
     template <class Change>

@@ -313,15 +313,30 @@ void QmDbBlock::DropFollower(const QmDbEntity& entity, const QmDbEntity& hatch) 
 }
 
 bool QmDbBlock::NotifyHatchBoundary(QmDbEntity& entity) {
-    if (previewing) return false;
+    if (previewing) {
+        erased_edge |= entity.IsErased();
+        return false;
+    }
     std::vector<QmDbEntity*> hatches;
     const auto [first, last] = followers.equal_range(&entity);
     for (auto pair = first; pair != last; ++pair) hatches.push_back(pair->second);
+    LetFollow(hatches, entity.IsErased());
+    return !hatches.empty();
+}
+
+void QmDbBlock::LetFollow(const std::vector<QmDbEntity*>& hatches, bool is_erased) {
     for (QmDbEntity* const hatch : hatches) {
         // Without its boundary a hatch keeps its last shape.
-        if (entity.IsErased()) hatch->ForgetBoundary();
+        if (is_erased) hatch->ForgetBoundary();
         hatch->flags |= EntNeedsUpdate;
         changed_hatches.insert(hatch->id);
     }
-    return !hatches.empty();
+}
+
+void QmDbBlock::ForgetErasedEdges() {
+    if (!std::exchange(erased_edge, false)) return;
+    std::vector<QmDbEntity*> hatches;
+    for (const auto& [edge, hatch] : followers)
+        if (edge->IsErased()) hatches.push_back(hatch);
+    LetFollow(hatches, true);
 }

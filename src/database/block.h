@@ -232,6 +232,8 @@ public:
     void DropFollower(const QmDbEntity& entity, const QmDbEntity& hatch);
     /// Marks the hatches that follow the entity's outline.
     bool NotifyHatchBoundary(QmDbEntity& entity);
+    /// The same for those that the host has erased while `previewing`, once all are back in their place.
+    void ForgetErasedEdges();
 
     /// Copies the entities of another block, of this drawing or another, and answers how many.
     uint32_t CopyFrom(QmDbBlock& source, bool clear_first, bool marked_only, QmBlockMode mode, HWND window);
@@ -278,6 +280,7 @@ private:
     template <class Test>
     uint32_t DeleteWhere(Test test);
     void RegenHatches(CDorvaView& view);
+    void LetFollow(const std::vector<QmDbEntity*>& hatches, bool is_erased);
     template <class Test>
     uint32_t SelectWhere(Test test);
     void FireSelection(bool added, int32_t changed, QmDbEntity* entity);
@@ -291,4 +294,6 @@ private:
     mutable bool has_keys = false;
     mutable std::unique_ptr<QmBlockContents> contents;
     std::unordered_multimap<const QmDbEntity*, QmDbEntity*> followers;
+    /// Since the last `ForgetErasedEdges`.
+    bool erased_edge = false;
 };

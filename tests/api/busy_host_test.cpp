@@ -191,6 +191,29 @@ TEST_F(BusyHost, MayEraseOrUnselectWhatIsShownOnItsWay) {
     }
 }
 
+TEST_F(BusyHost, KeepsTheHatchOfAnEdgeErasedOnItsWay) {
+    Zoom();
+    void* const circle = qmBlockAddCircle(model, 50, 70, 20, 0);
+    qmBlockSelectEnt(model, circle, 1);
+    ASSERT_NE(qmBlockAddHatch(model, u"", u"SOLID", 1, 0), nullptr);
+    qmBlockSelectEnt(model, circle, 1);
+    Plan({[&] { Click(50, 50); },
+          [&] {
+              In("Ent", [&] { qmEntErase(circle, 1); });
+              Move(100, 100);
+          },
+          [&] { Press(VK_ESCAPE); }});
+    constexpr int move = 308;
+    qmWndExeCommand(window, move, 0);
+    ASSERT_EQ(Count(), 1);
+    ASSERT_TRUE(Save() && qmDrwLoad(drawing, file.c_str(), nullptr, nullptr));
+    model = qmDrwGetFirstObject(drawing, 5);
+    ASSERT_EQ(Count(), 1);
+    double x, y;
+    qmHatchGetPoint(qmBlockGetFirstEnt(model), 0, &x, &y);
+    EXPECT_NEAR(std::hypot(x - 50, y - 70), 20, 1e-9) << "it stays where it was";
+}
+
 TEST_F(BusyHost, SavesNothingWhereItIsOnlyShown) {
     Zoom();
     qmBlockSelectEnt(model, qmBlockAddLine(model, 10, 10, 100, 50), 1);
