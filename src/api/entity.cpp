@@ -117,6 +117,9 @@ int32_t qmEntCopyBase(void* handle, void* source_handle) {
     QmSelSet& selection = entity->block->selection;
     if (selection.AddRemove(entity, false)) selection.BuildGrips();
     entity->CopyAttribsFrom(*source, true);
+    // It may be erased now, or no longer.
+    entity->block->ForgetContents();
+    entity->block->NotifyHatchBoundary(*entity);
     return 1;
 }
 

@@ -134,8 +134,8 @@ void* qmDrwAddBlockFile(void* handle, const char16_t* name, const char16_t* file
 
 /* Saving. */
 
-/// Null while some of it is still being read or stands elsewhere for a preview, or when memory did not suffice even for an empty one: half a drawing must
-/// not take the place of a whole one.
+/// Null while some of it is still being read or stands elsewhere for a preview, or when memory did not suffice even for
+/// an empty one: half a drawing must not take the place of a whole one.
 static QmDrawing* WholeDrawing(void* handle) {
     QmDrawing* const drawing = OpenDrawing(handle);
     if (!drawing || (!drawing->importing && !drawing->IsPreviewing() && drawing->GetModelSpace())) return drawing;

@@ -454,6 +454,17 @@ TEST_F(Followers, NeverAreTooManyForAFile) {
     EXPECT_EQ(qmPropGetInt(hatch, 3640), more);
 }
 
+TEST_F(Followers, StayWhenTheirEdgeTakesOverThatItIsErased) {
+    void* const circle = qmBlockAddCircle(model, 0, 0, 1, 0);
+    void* const erased = qmBlockAddLine(model, 0, 0, 1, 1);
+    qmEntErase(erased, 1);
+    auto& follower = static_cast<QmDbHatch&>(Entity(qmBlockAddHatch(model, nullptr, nullptr, 1, 0)));
+    ASSERT_TRUE(follower.AddBoundaryEntity(Entity(circle)));
+    EXPECT_EQ(qmEntCopyBase(circle, erased), 1);
+    EXPECT_FALSE(follower.Follows());
+    EXPECT_FALSE(follower.GetValue().points.empty());
+}
+
 TEST_F(Followers, TakeClosedShapesOnly) {
     void* const line = qmBlockAddPolyline(model, 0, 0, 0);
     for (const CGePoint& p : Square) qmPlineAddVer(line, nullptr, p.x, p.y);
