@@ -111,6 +111,8 @@ QmDbEntity* QmDbBlock::GetTIN(int32_t at) const {
 QmDbEntity* QmDbBlock::AddEntity(QmDbEntity* entity) {
     if (!entity) return nullptr;
     entities.Append(entity);
+    // A host deleted the block while somebody was filling it.
+    if (IsGone()) entity->Retire();
     const QmDrawingHeader& header = drawing->header;
     entity->id = drawing->TakeId();
     entity->layer = drawing->layers->GetActive();

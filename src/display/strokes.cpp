@@ -105,9 +105,8 @@ void CDispStrokes::DrawGrid(const DispPlace& place, int pixels) const {
         }
         high = std::min(high, size);
         const double first = std::max(1.0, std::floor(low / step));
-        // So far out that one step more is the same place.
-        if (!((first + 1) * step > first * step)) return;
-        for (double i = first; i * step < high; ++i) {
+        // Very far out the number of the next line is the same.
+        for (double i = first; i * step < high && i + 1 > i; ++i) {
             const CGePoint start = place.at + side * (i * step);
             DrawSegment(start, start + direction * length);
         }

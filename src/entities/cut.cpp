@@ -156,7 +156,6 @@ private:
         auto* piece = new QmDbPolyline(source.block, 0);
         piece->SetValue(line);
         source.AddPiece(piece, made);
-        if (piece->Has(EntFilled)) piece->SetFilled(false);
     }
 };
 
@@ -228,6 +227,9 @@ static bool Replace(QmDbEntity& entity, const Cutter& cutter, const std::vector<
     if (parts.empty()) return false;
     std::vector<QmDbEntity*> pieces;
     for (const GeStretch& part : parts) cutter.Make(part, pieces);
+    // When all are made: a host that hears of one may clear the drawing.
+    for (QmDbEntity* piece : pieces)
+        if (piece->kind == EntPolyline && piece->Has(EntFilled) && !piece->IsGone()) piece->SetFilled(false);
     return Replace(entity, pieces, made);
 }
 

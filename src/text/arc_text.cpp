@@ -117,8 +117,10 @@ void QmDbArcText::Regen(CDorvaView& view, const CGeInsertLink* chain, bool previ
 }
 
 bool QmDbArcText::Explode(std::vector<QmDbEntity*>& made) {
+    const size_t before = made.size();
     ForEachLetter(
         [&](const QmFont* font, const QmGlyph& glyph, auto map) { TxtExplodeLetter(*this, font, glyph, made, map); });
+    TxtTellOfLetters(std::span(made).subspan(before));
     return true;
 }
 

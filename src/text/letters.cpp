@@ -30,6 +30,11 @@ bool TxtAddLetter(const QmDbEntity& text, const QmFont* font, const QmGlyph& gly
     line->SetValue(outline);
     text.AddPiece(line, made);
     line->flags |= EntNeedsUpdate;
-    line->SetFilled(filled);
+    line->SetFlag(EntFilled, filled);
     return true;
+}
+
+void TxtTellOfLetters(std::span<QmDbEntity* const> letters) {
+    for (QmDbEntity* letter : letters)
+        if (!letter->IsGone()) letter->SetFilled(letter->Has(EntFilled));
 }

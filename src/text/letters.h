@@ -6,6 +6,7 @@
 #include "fonts/font.h"
 
 #include <algorithm>
+#include <span>
 
 /// How much larger a letter is drawn than it is in its block.
 double TxtGetScale(const CGeInsertLink* chain);
@@ -39,3 +40,5 @@ bool TxtExplodeLetter(const QmDbEntity& text, const QmFont* font, const QmGlyph&
     std::transform(glyph.points.begin(), glyph.points.end(), points.begin(), map);
     return TxtAddLetter(text, font, glyph, points, made);
 }
+/// When all are made: a host that hears of one may clear the drawing, and the text with it.
+void TxtTellOfLetters(std::span<QmDbEntity* const> letters);

@@ -94,6 +94,7 @@ bool QmDbMText::Explode(std::vector<QmDbEntity*>& made) {
                          [&](const CGePoint& p) { return axes.Map(placement.origin, p); });
     };
     TxtForEachCell(layout, GetValue(), position, explode);
+    TxtTellOfLetters(std::span(made).subspan(before));
     return made.size() > before;
 }
 

@@ -153,6 +153,7 @@ bool QmDbText::Explode(std::vector<QmDbEntity*>& made) {
     ForEachLetter(GetShownText(), [&](const QmFont* font, const QmGlyph& glyph, auto map) {
         TxtExplodeLetter(*this, font, glyph, made, map);
     });
+    TxtTellOfLetters(std::span(made).subspan(before));
     return made.size() > before;
 }
 

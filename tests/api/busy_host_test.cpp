@@ -1,5 +1,6 @@
 // busy_host_test.cpp: hosts that let messages through, or turn everything over, while the engine tells them something.
 #include "api/arguments.h"
+#include "entities/cut.h"
 #include "foundation/handle.h"
 #include "foundation/lifetime.h"
 #include "tests/dialogs/dialog_scene.h"
@@ -124,6 +125,41 @@ TEST_F(BusyHost, MayTakeAwayWhatIsJustMade) {
         EXPECT_TRUE(done);
         Rest();
     }
+}
+
+TEST_F(BusyHost, MayDeleteTheLayerOfAnEntityWhenItHearsOfItsPieces) {
+    const auto check = [&](const std::function<void*()>& make, const std::function<void(void*)>& divide) {
+        void* const layer = qmDrwAddLayer(drawing, u"passing", u"red", nullptr, 0);
+        void* const entity = make();
+        qmPropPutHandle(entity, 3013, layer);
+        In("EntProp 3021", [&] {
+            qmLayerClear(layer, nullptr);
+            EXPECT_EQ(qmDrwDeleteObject(drawing, layer), 1);
+        });
+        divide(entity);
+        EXPECT_FALSE(AsEntity(entity));
+        EXPECT_EQ(Count(), 0) << "pieces are on a layer that is gone";
+        EXPECT_TRUE(Save());
+    };
+    check([&] { return qmBlockAddText(model, u"abc", 0, 0); }, [](void* text) { qmEntExplode(text, 0); });
+    check(
+        [&] {
+            void* const line = qmBlockAddPolyline(model, 0, 0, 1);
+            for (const double x : {0, 10}) qmPlineAddVer(line, nullptr, x, 0);
+            return line;
+        },
+        [](void* line) {
+            const KwFrame frame;
+            std::vector<QmDbEntity*> made;
+            EntBreakAt(*AsEntity(line), {5, 0}, made);
+        });
+}
+
+TEST_F(BusyHost, HoldsNothingLivingInABlockThatIsGone) {
+    const KwFrame frame;
+    QmDbBlock* const block = AsBlock(model);
+    qmDrwNew(drawing, nullptr, nullptr);
+    EXPECT_FALSE(AsEntity(block->AddLine({0, 0}, {1, 1})));
 }
 
 TEST_F(BusyHost, MayDeleteADrawingThatIsToBeSaved) {

@@ -477,12 +477,15 @@ TEST(DispDraw, SelectedEntitiesAreHighlighted) {
 }
 
 TEST(DispDraw, PicturesWithoutEndAreHighlighted) {
-    Canvas canvas(40, 40);
-    canvas.Add([&](TestEntity& entity) {
-        entity.selected = true;
-        canvas.list.AddImage(&entity, nullptr, {-1e18, -1e18}, 2e18, 2e18, 0);
-    });
-    EXPECT_TRUE(canvas.Draw());
+    // The lines of the second one have numbers that can be counted up, but not from each to the next.
+    for (const CGeRect& box : {CGeRect(-1e18, -1e18, 1e18, 1e18), CGeRect(-1.6e17, 2, 1e17, 1e17)}) {
+        Canvas canvas(40, 40);
+        canvas.Add([&](TestEntity& entity) {
+            entity.selected = true;
+            canvas.list.AddImage(&entity, nullptr, box.GetLowerLeft(), box.GetWidth(), box.GetHeight(), 0);
+        });
+        EXPECT_TRUE(canvas.Draw());
+    }
 }
 
 TEST(DispDraw, Lineweights) {
