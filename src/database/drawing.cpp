@@ -351,11 +351,15 @@ bool QmDrawing::DeleteUnused(QmDbTableRecord* record) {
     // What erased entities refer to is in use as well: they can come back.
     if (record->lasting_use_count) return false;
     const bool is_view = record->kind == TableView;
+    const std::optional<Changes> before = counted;
     CountUses(*record, -1);
     const bool deleted = GetTable(record->kind)->Delete(record);
-    // The other counts are still right, so that many records can be deleted in a row. With a view can go its block.
-    counted.reset();
-    if (deleted && !is_view) counted = {change_count + 1, DispStateChanges};
+    // The other counts are still right, so that many records can be deleted in a row: unless a block has gone with its
+    // view, or the host has heard of it and changed something.
+    if (deleted && !is_view && counted == before && GetChanges() == before)
+        counted = {change_count + 1, DispStateChanges};
+    else
+        ForgetUses();
     if (deleted) SetModified();
     return deleted;
 }

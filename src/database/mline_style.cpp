@@ -18,6 +18,7 @@ bool QmDbMlineStyle::AddLine(double offset, uint32_t color, QmDbLinetype* linety
     if (lines.size() == MaxLines) return false;
     current_line = 0;
     lines.push_back({offset, color, linetype ? linetype : drawing->linetypes->FindContinuous()});
+    drawing->ForgetUses();
     return lines_changed = true;
 }
 
@@ -29,6 +30,7 @@ bool QmDbMlineStyle::DelLine(int32_t index) {
     current_line = 0;
     if (lines.size() > 2 && 0 <= index && index < static_cast<int32_t>(lines.size())) {
         lines.erase(lines.begin() + index);
+        drawing->ForgetUses();
         return lines_changed = true;
     }
     if (index < CurrentLine) return false;
@@ -69,8 +71,10 @@ bool QmDbMlineStyle::SetLineColor(int32_t index, uint32_t color) {
 
 bool QmDbMlineStyle::SetLineLinetype(int32_t index, QmDbLinetype* linetype) {
     Line* line = linetype ? GetLine(index) : nullptr;
-    if (line) line->linetype = linetype;
-    return line;
+    if (!line) return false;
+    line->linetype = linetype;
+    drawing->ForgetUses();
+    return true;
 }
 
 bool QmDbMlineStyle::SetLineOffset(int32_t index, double offset) {
@@ -89,6 +93,7 @@ void QmDbMlineStyle::CopyFrom(const QmDbMlineStyle& other) {
     if (other.drawing != drawing)
         for (Line& line : lines)
             if (line.linetype) line.linetype = drawing->linetypes->FindOrCopy(*line.linetype);
+    drawing->ForgetUses();
     SortLines();
     lines_changed = other.lines_changed;
 }

@@ -66,6 +66,12 @@ TEST(Drawing, UsesAreCountedAfterEachChange) {
     EXPECT_EQ(qmDrwCountObjects(drawing, 5), 1);
     EXPECT_EQ(qmDrwDeleteObject(drawing, layer), 1);
     EXPECT_EQ(qmPropGetInt(dashed, 1099), 0);
+
+    void* style = qmDrwAddMlineStyle(drawing, u"Track");
+    EXPECT_EQ(qmPropGetInt(dashed, 1099), 0);
+    ASSERT_EQ(qmMLStyleAddLine(style, 0, nullptr, dashed), 1);
+    EXPECT_EQ(qmDrwDeleteObject(drawing, dashed), 0);
+    ASSERT_EQ(qmMLStyleDelLine(style, 1), 1);
     EXPECT_EQ(qmDrwDeleteObject(drawing, dashed), 1);
     qmDeleteDrawing(drawing);
 }
