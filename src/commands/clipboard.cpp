@@ -22,16 +22,18 @@ namespace {
 /// On the drawing only while it is written.
 class Marks {
 public:
-    explicit Marks(QmDbBlock& block) : block(block) { Set(true); }
+    explicit Marks(QmDbBlock& block) : block(block), marked(block.selection.GetMembers()) { Set(true); }
     ~Marks() { Set(false); }
     Marks(const Marks&) = delete;
 
 private:
     QmDbBlock& block;
+    /// The host hears how far the writing is, and may select something else.
+    const std::vector<QmDbEntity*> marked;
 
     void Set(bool on) const {
         block.flags = on ? block.flags | BlkCopied : block.flags & ~BlkCopied;
-        for (QmDbEntity* entity : block.selection.GetMembers()) entity->SetFlag(EntCopyMark, on);
+        for (QmDbEntity* entity : marked) entity->SetFlag(EntCopyMark, on);
     }
 };
 

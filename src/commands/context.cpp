@@ -155,7 +155,7 @@ static void OnVertexCommand(QmWindow& window, int32_t id) {
     step.Keep(chain);
     if (!found->edit(window, chain, index) || chain.IsGone()) return;
     block->RecordUndo(std::move(step));
-    ShowEdited(window, chain);
+    if (window.GetBlock() == block) ShowEdited(window, chain);
 }
 
 bool OnWndContextCommand(QmWindow& window, int32_t id) {

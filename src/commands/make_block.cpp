@@ -31,7 +31,7 @@ QmDbBlock* CmdMakeBlockFromSelection(QmDbBlock& block, const QmBlockRequest& req
     QmDbBlock* made = request.redefined;
     // One that is redefined would lose all that it shows.
     if (!block.selection.CountEdited()) return nullptr;
-    if (made && CmdSelectionHasBlockRef(block, *made)) return nullptr;
+    if (made && (made->IsGone() || CmdSelectionHasBlockRef(block, *made))) return nullptr;
     if (made)
         made->ClearEntities();
     else
@@ -40,6 +40,8 @@ QmDbBlock* CmdMakeBlockFromSelection(QmDbBlock& block, const QmBlockRequest& req
     made->SetBasePoint(request.base.x, request.base.y, request.base_z);
     made->SetDescription(request.description);
     block.selection.ForEachEdited([&](QmDbEntity& entity) { entity.CloneTransformed(made, nullptr); });
+    // The host has heard of it, and may have deleted it again.
+    if (made->IsGone()) return nullptr;
 
     QmUndoStep step;
     if (request.objects == QmBlockRequest::Convert) {

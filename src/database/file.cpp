@@ -97,9 +97,13 @@ bool DbLoadDrawingMem(QmDrawing& drawing, const void* image, size_t size) {
     KwQuiet quiet;
     drawing.ClearTables();
     CKwStream stream;
-    // It is only read.
+    const auto read = [&] {
+        const KwTemporary in_file(drawing.in_file, true);
+        // The image is only read.
+        return stream.OpenMemory(const_cast<void*>(image), size) && DbReadDrawing(drawing, stream);
+    };
     const bool loaded = KwWithMemory([&] {
-        if (!stream.OpenMemory(const_cast<void*>(image), size) || !DbReadDrawing(drawing, stream)) return false;
+        if (!read()) return false;
         drawing.SetFileName({});
         return FinishLoading(drawing);
     });

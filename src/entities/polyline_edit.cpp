@@ -104,7 +104,8 @@ bool QmDbPolyline::FilletVertex(size_t index, double size) {
     GeFillet fillet;
     if (!GeFilletCorner(before.point, v.point, vertices[NextOf(index)].point, size, fillet)) return false;
     InsertVertex(index, {fillet.start, fillet.bulge, before.end_width, v.start_width, v.z});
-    GetVertex(index + 1)->SetPoint(fillet.end);
+    // The host has heard of it, and may have taken it away.
+    if (QmVertex* const end = GetVertex(index + 1)) end->SetPoint(fillet.end);
     return true;
 }
 

@@ -41,6 +41,8 @@ bool QmDbView::SetBlock(QmDbBlock* value, bool regen) {
         block->UnselectAll();
         // The host hears of that, and may have deleted either.
         if (!GetTag() || !value->GetTag()) return false;
+        // It hears no more of what goes from the old one.
+        if (value != block) ForgetDisplay();
     }
     block = value;
     show_block_base = block->type == BlockUser && Options->show_block_base;

@@ -1,6 +1,8 @@
 // busy_host_test.cpp: hosts that let messages through, or turn everything over, while the engine tells them something.
 #include "api/arguments.h"
+#include "commands/make_block.h"
 #include "entities/cut.h"
+#include "entities/polyline.h"
 #include "foundation/handle.h"
 #include "foundation/lifetime.h"
 #include "tests/dialogs/dialog_scene.h"
@@ -61,8 +63,11 @@ TEST_F(BusyHost, SavesNoDrawingThatIsBeingRead) {
     SetWindowLongPtrW(host, GWLP_WNDPROC, reinterpret_cast<intptr_t>(SaveWhenLeft));
     Edited = drawing;
     EXPECT_EQ(qmDrwLoad(drawing, File("old.qmd").c_str(), host, nullptr), 0);
+    EXPECT_GT(std::exchange(Asked, 0), 0);
+    char old[] = "QMD0010 is read no more, which a message tells";
+    EXPECT_EQ(qmDrwLoadMem(drawing, old, nullptr), 0);
+    EXPECT_GT(std::exchange(Asked, 0), 0);
     Edited = nullptr;
-    EXPECT_GT(Asked, 0);
     ASSERT_EQ(qmDrwLoad(drawing, file.c_str(), host, nullptr), 1);
     model = qmDrwGetFirstObject(drawing, 5);
     EXPECT_EQ(Count(), 1);
@@ -264,6 +269,118 @@ TEST_F(BusyHost, SavesNothingWhereItIsOnlyShown) {
     qmWndExeCommand(window, 308, 0);
     EXPECT_EQ(saved, 0);
     EXPECT_EQ(qmDrwSave(drawing, file.c_str(), 0, nullptr), 1);
+}
+
+TEST_F(BusyHost, MayTurnAViewFromWhatACommandHasBegun) {
+    Zoom();
+    void* const other = qmDrwAddBlock(drawing, u"other", 0, 0);
+    qmBlockAddLine(other, 0, 0, 100, 50);
+    Plan({[&] { Click(20, 20); }, [&] { EXPECT_EQ(qmPropPutHandle(view, 1355, other), 1); }, [&] { Press(VK_ESCAPE); },
+          [&] { Press(VK_ESCAPE); }});
+    constexpr int boundary = 219;
+    qmWndExeCommand(window, boundary, 0);
+    EXPECT_EQ(Real(view, 1365), 100);
+    qmWndRedraw(window);
+    Rest();
+}
+
+/// The uses were counted before.
+TEST_F(BusyHost, KeepsALayerThatIsTakenIntoUseWhileABlockGoes) {
+    void* const layer = qmDrwAddLayer(drawing, u"passing", nullptr, nullptr, 0);
+    void* const line = qmBlockAddLine(model, 0, 0, 1, 1);
+    for (const char* const event : {"Selection", "Regen", "PropChanged 599"}) {
+        SCOPED_TRACE(event);
+        void* const block = qmDrwAddBlock(drawing, u"b", 0, 0);
+        qmBlockSelectEnt(block, qmBlockAddLine(block, 0, 0, 1, 1), 1);
+        ASSERT_EQ(qmPropPutHandle(view, 1355, block), 1);
+        qmBlockSelectEnt(block, qmBlockGetFirstEnt(block), 1);
+        In(event, [&] { EXPECT_EQ(qmPropPutHandle(line, 3013, layer), 1); });
+        EXPECT_EQ(qmDrwDeleteObject(drawing, block), 1);
+        EXPECT_EQ(qmPropGetHandle(line, 3013), layer);
+        EXPECT_EQ(qmDrwDeleteObject(drawing, layer), 0);
+        qmPropPutHandle(line, 3013, qmDrwGetFirstObject(drawing, 1));
+    }
+}
+
+TEST_F(BusyHost, MayTakeVerticesFromAPolylineThatIsBeingRounded) {
+    void* const line = qmBlockAddPolyline(model, 0, 0, 0);
+    for (const double x : {0, 50, 100}) qmPlineAddVer(line, nullptr, x, x == 50 ? 50 : 0);
+    In("PropChanged 599", [&] {
+        while (qmPlineDeleteVer(line, qmPlineGetLastVer(line))) {
+        }
+    });
+    const KwFrame frame;
+    static_cast<QmDbPolyline*>(AsEntity(line))->FilletVertex(1, 5);
+    EXPECT_EQ(Int(line, 3302), 1);
+}
+
+TEST_F(BusyHost, MayLeaveTheDrawingWhoseVertexIsEdited) {
+    Zoom();
+    void* const line = qmBlockAddPolyline(model, 0, 0, 0);
+    for (const double x : {20, 120, 200}) qmPlineAddVer(line, nullptr, x, x == 120 ? 20 : 60);
+    qmDrwRegenViews(drawing, nullptr);
+    qmBlockSelectEnt(model, line, 1);
+    Move(120, 100);
+    Rest();
+    constexpr int insert = 32122;
+    DriveAnswer(ASK_MENU, insert, nullptr);
+    In("PropChanged 599", [&] { qmWndSelectView(window, nullptr); });
+    RightClick(120, 100);
+    Rest();
+    EXPECT_EQ(Int(line, 3302), 4);
+    EXPECT_EQ(qmPropGetHandle(window, 304), nullptr);
+}
+
+TEST_F(BusyHost, MayDeleteABlockThatIsMadeOfTheSelection) {
+    for (const char* const event : {"PropChanged 599", "PropChanged 1301", "EntProp", "AddEntity", "Regen"}) {
+        SCOPED_TRACE(event);
+        qmBlockClear(model, nullptr);
+        qmBlockSelectEnt(model, qmBlockAddLine(model, 0, 0, 1, 1), 1);
+        In(event, [&] { qmDrwDeleteObject(drawing, qmDrwGetObjectByName(drawing, 5, u"b")); });
+        {
+            const KwFrame frame;
+            QmDbEntity* reference = nullptr;
+            CmdMakeBlockFromSelection(*AsBlock(model), {.name = u"b", .description = u"d"}, *AsBlock(model),
+                                      &reference);
+        }
+        engine.during = nullptr;
+        qmDrwRegenViews(drawing, nullptr);
+        EXPECT_TRUE(Save());
+        qmDrwDeleteObject(drawing, qmDrwGetObjectByName(drawing, 5, u"b"));
+    }
+}
+
+TEST_F(BusyHost, ChangesNothingInADrawingThatIsBeingSaved) {
+    void* const line = qmBlockAddLine(model, 0, 0, 10, 0);
+    const std::pair<const char*, std::function<void()>> edits[] = {
+        {"move", [&] { qmBlockSelMove(model, 5, 5, 1, 0); }},
+        {"scale", [&] { qmBlockSelScale(model, 5, 5, 2, 1, 0); }},
+        {"rotate", [&] { qmBlockSelRotate(model, 5, 5, 1, 1, 0); }},
+        {"mirror", [&] { qmBlockSelMirror(model, 5, 5, 6, 7, 1, 0); }},
+        {"explode", [&] { qmBlockSelExplode(model); }},
+        {"join", [&] { qmBlockSelJoin(model, 0.1); }},
+    };
+    qmBlockAddLine(model, 10, 0, 20, 0);
+    qmPropPutHandle(qmBlockAddText(model, u"abc", 0, 0), 3013, qmDrwGetFirstObject(drawing, 1));
+    for (const auto& [name, edit] : edits) {
+        SCOPED_TRACE(name);
+        for (const char* const event : {"FioProgress 2", "FioProgress 3"}) {
+            qmBlockSelectEnt(model, nullptr, 1);
+            In(event, edit);
+            EXPECT_TRUE(Save());
+            EXPECT_EQ(Count(), 3);
+            EXPECT_EQ(Int(line, 3026), 0);
+        }
+    }
+}
+
+TEST_F(BusyHost, MayUnselectWhatIsBeingCopied) {
+    void* const line = qmBlockAddLine(model, 0, 0, 10, 0);
+    qmBlockSelectEnt(model, line, 1);
+    In("FioProgress", [&] { qmBlockUnselect(model); });
+    constexpr int copy = 302;
+    qmWndExeCommand(window, copy, 0);
+    EXPECT_FALSE(AsEntity(line)->Has(EntCopyMark));
 }
 
 /// What is shown twice is left behind when it moves.
