@@ -286,12 +286,16 @@ void QmDrawing::SyncBlockRefs(QmDbBlock* changed, bool regen) {
 }
 
 void QmDrawing::ResolveBlockRefs() {
+    std::vector<QmDbEntity*> lost;
     for (QmDbBlock* block = blocks->GetFirst(); block; block = block->GetNext()) {
         if (!(block->flags & BlkHasReferences)) continue;
         for (QmDbEntity* entity = block->GetFirst(); entity; entity = entity->GetNext())
-            if (entity->kind == EntBlockRef && !entity->ResolveIds()) entity->SetErased(true);
+            if (entity->kind == EntBlockRef && !entity->ResolveIds()) lost.push_back(entity);
     }
     DbBreakCycles(*this);
+    // The host hears of it, and may have all shown.
+    for (QmDbEntity* const entity : lost)
+        if (!entity->IsGone()) entity->SetErased(true);
 }
 
 void QmDrawing::ClearBlockChangeFlags() {

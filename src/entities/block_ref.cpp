@@ -139,7 +139,8 @@ void QmDbBlockRef::DropAttribs() {
 
 void QmDbBlockRef::SyncAttribs(bool record) {
     std::vector<const QmDbAttrib*> following;
-    // The host may hear of changes and delete what it likes.
+    // The host may hear of changes and delete what it likes, or insert another block.
+    const QmDbBlock* const followed = inserted;
     if (HasAttributes())
         for (const QmDbEntity* entity : std::vector(inserted->GetContents().attributes)) {
             if (entity->IsGone() || !entity->IsInDrawing()) continue;
@@ -147,6 +148,7 @@ void QmDbBlockRef::SyncAttribs(bool record) {
             QmDbAttrib* attrib = FindAttrib(definition.tag);
             attrib ? attrib->Follow(definition, record) : void(attrib = AddAttribFromDef(definition));
             following.push_back(attrib);
+            if (inserted != followed) return;
         }
     for (QmDbAttrib *attrib = GetFirstAttrib(), *after; attrib; attrib = after) {
         after = attrib->GetNext();

@@ -271,6 +271,33 @@ TEST_F(BusyHost, SavesNothingWhereItIsOnlyShown) {
     EXPECT_EQ(qmDrwSave(drawing, file.c_str(), 0, nullptr), 1);
 }
 
+TEST_F(BusyHost, MayShowABlockInItselfWhenAReferenceIsLost) {
+    void* const block = qmDrwAddBlock(drawing, u"b", 0, 0);
+    qmBlockAddLine(block, 0, 0, 1, 1);
+    const int32_t id = Int(block, 1001), none = 1'000'000;
+    qmBlockAddBlockRefID(model, id, 0, 0, 1, 0);
+    for (const int32_t inserted : {id, id, none}) qmBlockAddBlockRefID(block, inserted, 0, 0, 1, 0);
+    In("EntErase", [&] { qmDrwRegenViews(drawing, nullptr); });
+    EXPECT_EQ(qmDrwResolveBlocks(drawing, 0), 1);
+    EXPECT_FALSE(engine.during);
+    EXPECT_EQ(Int(block, 1319), 1);
+}
+
+TEST_F(BusyHost, MayInsertAnotherBlockWhileAttributesFollowTheirDefinitions) {
+    void *const block = qmDrwAddBlock(drawing, u"b", 0, 0), *const other = qmDrwAddBlock(drawing, u"c", 0, 0);
+    for (const char16_t* const tag : {u"A", u"B"}) qmBlockAddAttDef(block, 0, tag, u"", u"", 0, 0, 0, 1, 1, 0, 0);
+    qmBlockAddAttDef(other, 0, u"C", u"", u"", 0, 0, 0, 1, 1, 0, 0);
+    void* const reference = qmBlockAddBlockRef(model, block, 0, 0, 1, 0);
+    qmPropPutStr(qmBlockGetFirstEnt(block), 3003, u"red");
+    In("EntProp 3003", [&] { EXPECT_EQ(qmPropPutHandle(reference, 3531, other), 1); });
+    {
+        const KwFrame frame;
+        AsEntity(reference)->SyncAttributes();
+    }
+    EXPECT_NE(qmBlkRefGetAtt(reference, u"C"), nullptr);
+    for (const char16_t* const tag : {u"A", u"B"}) EXPECT_EQ(qmBlkRefGetAtt(reference, tag), nullptr);
+}
+
 TEST_F(BusyHost, MayTurnAViewFromWhatACommandHasBegun) {
     Zoom();
     void* const other = qmDrwAddBlock(drawing, u"other", 0, 0);
