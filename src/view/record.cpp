@@ -79,7 +79,13 @@ bool QmDbView::RegenAll() {
     if (!block) return false;
     ClearDisplay();
     stale = false;
-    block->RegenAll(*this, nullptr, false);
+    QmDbBlock* const shown = block;
+    shown->RegenAll(*this, nullptr, false);
+    if (block != shown) {
+        // The host has turned the view to another block meanwhile, and now it shows something of both.
+        const KwTemporary quiet(HostEvents.Regen.callback, nullptr);
+        return RegenAll();
+    }
     if (view_box.GetWidth() == 0) {
         CGeRect box = IsLayout() ? ViewGetPaperBox(*page) : GetExtents();
         if (!(box.GetWidth() > 0 && box.GetHeight() > 0)) box = CGeRect(0, 0, 100, 100);

@@ -271,6 +271,24 @@ TEST_F(BusyHost, SavesNothingWhereItIsOnlyShown) {
     EXPECT_EQ(qmDrwSave(drawing, file.c_str(), 0, nullptr), 1);
 }
 
+TEST_F(BusyHost, MayDeleteABlockWhoseViewIsBeingMade) {
+    void* const line = qmBlockAddLine(model, 0, 0, 10, 10);
+    for (const char* const event : {"Regen 0", "Regen 50"}) {
+        SCOPED_TRACE(event);
+        void* const block = qmDrwAddBlock(drawing, u"b", 0, 0);
+        for (int i = 0; i < 2; ++i) qmBlockAddLine(block, 0, 0, 1000, 1000);
+        ASSERT_EQ(qmPropPutHandle(view, 1355, block), 1);
+        In(event, [&] { EXPECT_EQ(qmDrwDeleteObject(drawing, block), 1); });
+        qmDrwRegenViews(drawing, nullptr);
+        EXPECT_EQ(qmPropGetHandle(view, 1355), model);
+        // The extents are found anew.
+        qmEntErase(line, 1);
+        qmEntErase(line, 0);
+        qmWndZoomRect(window, 0, 0, 0, 0);
+        EXPECT_LT(Real(view, 1371), 100);
+    }
+}
+
 TEST_F(BusyHost, MayShowABlockInItselfWhenAReferenceIsLost) {
     void* const block = qmDrwAddBlock(drawing, u"b", 0, 0);
     qmBlockAddLine(block, 0, 0, 1, 1);
