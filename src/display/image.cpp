@@ -25,7 +25,13 @@ void CDispImage::DrawPicture(const CDispCanvas& canvas) const {
     const auto to_pixels = [=](double size) { return static_cast<uint32_t>(std::min(size / unit + 0.5, 1e9)); };
     const POINT corner = canvas.ToPixel(box.GetLowerLeft());
     const uint32_t width = to_pixels(box.GetWidth()), height = to_pixels(box.GetHeight());
-    const RECT& pixels = canvas.request.pixels;
+    RECT pixels = canvas.request.pixels;
+    if (canvas.request.inside_viewport) {
+        // The whole frame, which grows with the zoom: only a part is in sight.
+        const RECT& paper = canvas.request.paper_pixels;
+        pixels = {std::max(pixels.left, paper.left), std::max(pixels.top, paper.top),
+                  std::min(pixels.right, paper.right), std::min(pixels.bottom, paper.bottom)};
+    }
     const double turn = canvas.request.rotation;
     if (place.angle == 0 && turn == 0) {
         // Without a size the picture would be drawn at its own.

@@ -105,9 +105,10 @@ void CDispStrokes::DrawGrid(const DispPlace& place, int pixels) const {
         }
         high = std::min(high, size);
         const double first = std::max(1.0, std::floor(low / step));
-        // Very far out the number of the next line is the same.
-        for (double i = first; i * step < high && i + 1 > i; ++i) {
-            const CGePoint start = place.at + side * (i * step);
+        // More are never in sight, but very far out one step more can be the same place.
+        constexpr int most = 100000;
+        for (int i = 0; i < most && (first + i) * step < high; ++i) {
+            const CGePoint start = place.at + side * ((first + i) * step);
             DrawSegment(start, start + direction * length);
         }
     };

@@ -91,20 +91,26 @@ void CDispText::CalcExtents() {
     size = extents.GetHeight();
 }
 
+/// So many pixels to the right and up.
+static POINT MovePixel(POINT at, const CGePoint& way) {
+    const auto to_pixels = [](double size) {
+        constexpr double farthest = 1 << 29;
+        return static_cast<LONG>(std::max(-farthest, std::min(farthest, size)));
+    };
+    return {at.x + to_pixels(way.x), at.y - to_pixels(way.y)};
+}
+
 void CDispText::GetBox(const CDispTransform& picture, CGePoint (&box)[4]) const {
     std::copy(corners, corners + 4, box);
     if (!style.looks.in_pixels) return;
     const POINT at = picture.ToPixel(insertion);
-    for (CGePoint& p : box) p = picture.ToWorld({at.x + static_cast<LONG>(p.x), at.y - static_cast<LONG>(p.y)});
+    for (CGePoint& p : box) p = picture.ToWorld(MovePixel(at, p));
 }
 
 void CDispText::Draw(const CDispCanvas& canvas) const {
     const DispPass pass = canvas.pass;
     POINT at = canvas.ToPixel(style.looks.in_pixels ? insertion : anchor);
-    if (style.looks.in_pixels) {
-        at.x += static_cast<LONG>(anchor.x);
-        at.y -= static_cast<LONG>(anchor.y);
-    }
+    if (style.looks.in_pixels) at = MovePixel(at, anchor);
     const bool too_small = canvas.IsPanning() && !style.looks.in_pixels &&
                            style.looks.height / canvas.GetUnitsPerPixel() < canvas.settings.pan_glyph_boxes;
     if (!too_small && (pass == DispPass::Normal || pass == DispPass::Highlight))

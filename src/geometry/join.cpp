@@ -36,14 +36,21 @@ public:
     CGePoint GetPoint(uint32_t end) const { return end % 2 ? pieces[end / 2].end : pieces[end / 2].start; }
 
     /// The first end of another piece that meets this one.
-    uint32_t FindMeeting(uint32_t end) const {
+    uint32_t FindMeeting(uint32_t end) {
         const CGePoint point = GetPoint(end), at = GetPlace(point);
         uint32_t first = None;
         for (uint64_t column = GetCell(at.x - reach); column <= GetCell(at.x + reach); ++column)
             for (uint64_t row = GetCell(at.y - reach); row <= GetCell(at.y + reach); ++row)
-                for (uint32_t other = heads[GetSlot(column, row)]; other < first; other = next[other])
-                    if (!used[other / 2] && other / 2 != end / 2 && GeIsNearPoint(GetPoint(other), point, tolerance))
-                        first = other;
+                for (uint32_t* link = &heads[GetSlot(column, row)]; *link < first;) {
+                    const uint32_t other = *link;
+                    if (used[other / 2]) {
+                        // Nobody passes it again.
+                        *link = next[other];
+                        continue;
+                    }
+                    if (other / 2 != end / 2 && GeIsNearPoint(GetPoint(other), point, tolerance)) first = other;
+                    link = &next[other];
+                }
         return first;
     }
 

@@ -33,7 +33,8 @@ void CDorvaView::DrawArc(HDC dc, const CGeArc& arc) const {
     CGeTrace trace;
     trace.AddArc(arc);
     std::vector<CGePoint> points;
-    trace.Flatten({0.25 * units_per_pixel, visible_box}, points);
+    // A host may have asked for a far larger box, which shows when the view is painted next.
+    trace.Flatten(GeSight::Near(visible_box, 0.25 * units_per_pixel), points);
     DrawPolyline(dc, points.data(), points.size(), false);
 }
 

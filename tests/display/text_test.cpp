@@ -127,6 +127,36 @@ TEST(DispText, InPixelsIsFoundWhereItIsSeen) {
     EXPECT_TRUE(pick(5, 2));
 }
 
+TEST(DispText, InPixelsHasAnySizeAndPlace) {
+    constexpr LONG most = std::numeric_limits<LONG>::max();
+    const struct {
+        const char* name;
+        double height, angle;
+        int alignment;
+        POINT offset;
+    } cases[] = {
+        {"high", -1e17, 0, 0, {}},
+        {"high and turned", -1e17, 30, 8, {}},
+        {"without end", -1.7e308, 30, 8, {}},
+        {"far to the right", -4, 0, 0, {most, most}},
+        {"far to the left", -4, 0, 0, {-most - 1, -most - 1}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        Canvas canvas(40, 40);
+        canvas.Add([&](TestEntity& entity) {
+            const CDispTStyle* style =
+                canvas.list.GetTStyle(u"DejaVu Sans", false, false, false, false, c.height, 0, c.angle);
+            canvas.list.AddText(&entity, u"x", {0, 0}, c.alignment, style, c.offset);
+        });
+        for (const DispPass pass : {DispPass::Normal, DispPass::Drag}) {
+            canvas.request.pass = pass;
+            EXPECT_TRUE(canvas.Draw());
+        }
+        canvas.list.PickEntity({-1, -1, 1, 1}, false, false);
+    }
+}
+
 TEST(DispText, LettersAsOutlines) {
     Canvas canvas(41, 41);
     const auto add = [&](bool filled) {

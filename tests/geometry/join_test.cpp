@@ -42,6 +42,14 @@ TEST(Join, GoesAlongWhatMeets) {
     for (const auto& c : cases) EXPECT_EQ(Find(c.pieces, c.tolerance), c.chain) << c.name;
 }
 
+TEST(Join, IsQuickWithALargeTolerance) {
+    std::vector<CGeLine> pieces(100000);
+    for (size_t i = 0; i < pieces.size(); ++i) pieces[i] = {i * 2.0, 0, i * 2.0 + 1, 0};
+    std::vector<GeChainLink> chain;
+    EXPECT_TRUE(GeFindChain(pieces, 1e17, chain));
+    EXPECT_EQ(chain.size(), pieces.size());
+}
+
 TEST(Join, TakesWhatASearchThroughAllWouldTake) {
     std::mt19937 source(1);
     for (const double tolerance : {0.0, 0.5, 1.0, 3.0}) {

@@ -162,6 +162,32 @@ TEST_F(Images, TurnWithAViewport) {
     }
 }
 
+TEST_F(Images, AreSeenThroughAViewportFromVeryNear) {
+    void* const image = AddFourColors(2);
+    qmImageSetTranColor(image, 1, 255, 0, 0);
+    qmBlockAddImageRef(model, image, 0, 0, 100, 100, 0);
+    void* const sheet = qmDrwAddViewPaper(drawing, u"Sheet", 0, 0, 100, 100);
+    void* const paper = qmPropGetHandle(sheet, 1355);
+    for (const double twist : {0.0, 0.1}) {
+        void* const viewport = qmBlockAddViewport(paper, 0, 0, 100, 100, 50, 50, 1, twist);
+        qmDrwRegenViews(drawing, nullptr);
+        // The frame has 40000 pixels on each side.
+        Raster raster;
+        constexpr double half = 0.125;
+        ASSERT_EQ(qmViewRasterizeMem(sheet, raster.file.data(), 50 - half, 50 - half, 50 + half, 50 + half, 400),
+                  30054);
+        // Instead of red there is the paper.
+        constexpr uint32_t colors[] = {0xFFFFFF, 0x00FF00, 0x0000FF, 0xFFFFFF};
+        for (int y = 0; y < 100; ++y)
+            for (int x = 0; x < 100; ++x) {
+                const CGePoint at = GeRotatedPoint({0, 0}, {x - 49.5, y - 49.5}, -twist);
+                if (std::min(std::fabs(at.x), std::fabs(at.y)) < 2) continue;
+                ASSERT_EQ(raster.At(x, y), colors[(at.y > 0) * 2 + (at.x > 0)]) << twist << ' ' << x << ' ' << y;
+            }
+        qmEntErase(viewport, true);
+    }
+}
+
 TEST_F(Images, ThinAndLargeOnesCostNothing) {
     void* const image = qmDrwAddImage2(drawing, u"large", 2000, 2000, 24);
     const double places[][4] = {

@@ -2,6 +2,8 @@
 
 #include "api/arguments.h"
 #include "database/view.h"
+#include "display/image.h"
+#include "geometry/arc.h"
 #include "view/paint.h"
 
 #include <cstring>
@@ -318,6 +320,18 @@ TEST_F(Raster, GuidesCoverTheirPixels) {
         DeleteObject(bitmap);
         DeleteDC(dc);
     }
+}
+
+TEST_F(Raster, GuidesComeToAnEndWhenTheHostAsksForAFarLargerBox) {
+    View().SetPixelSize(100, 100);
+    View().ZoomBox(CGeRect(0, 0, 100, 100));
+    // The pixels stay as large until the view is painted.
+    constexpr double far = 1e15;
+    ASSERT_EQ(qmViewSetRect2(view, -far, -far, far, far), 1);
+    const HDC dc = CreateCompatibleDC(nullptr);
+    View().DrawArc(dc, CGeArc{{0, 0}, far / 2, 0, 6});
+    CDispStrokes(dc, View().GetTransform(), View().GetShownBox()).DrawGrid({{-far, -far}, 2 * far, 2 * far}, 8);
+    DeleteDC(dc);
 }
 
 }  // namespace
