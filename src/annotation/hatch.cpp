@@ -446,6 +446,8 @@ void QmDbHatch::TakeOutlines() {
 bool QmDbHatch::AddBoundaryEntity(QmDbEntity& entity) { return followed.size() < MostInNewHatch && Follow(entity); }
 
 bool QmDbHatch::Follow(QmDbEntity& entity) {
+    // The host has heard of the one before.
+    if (IsGone() || entity.IsGone()) return false;
     QmHatchArea outline;
     if (entity.block != block || !entity.IsInDrawing() || !AddOutline(entity, outline)) return false;
     associative = true;

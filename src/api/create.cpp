@@ -5,6 +5,8 @@
 
 #include "morvelant.h"
 
+#include <optional>
+
 void* qmBlockAddLine(void* handle, double x0, double y0, double x1, double y1) {
     QmDbBlock* block = EditBlock(handle, x0, y0, x1, y1);
     return block ? KwToHandle(block->AddLine({x0, y0}, {x1, y1})) : nullptr;
@@ -184,7 +186,11 @@ void* qmBlockAddClone(void* handle, void* entity) {
     if (!block || !source) return nullptr;
     // The block of a reference stays in its own drawing.
     const bool can_come = source->GetDrawing() == block->drawing || !source->GetReferencedBlock();
-    return can_come ? KwToHandle(source->CloneTransformed(block, nullptr)) : nullptr;
+    if (!can_come) return nullptr;
+    // The host hears of layers and styles that come along when the copy has them.
+    std::optional<QmBlockCopy> copying;
+    if (source->GetDrawing() != block->drawing) copying.emplace(*block->drawing);
+    return KwToHandle(source->CloneTransformed(block, nullptr));
 }
 
 void* qmBlockAddSpline(void*, int32_t, int32_t) { return nullptr; }

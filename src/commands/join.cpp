@@ -95,9 +95,10 @@ CGePolyline Assemble(std::vector<Piece>& pieces, const std::vector<GeChainLink>&
 /// What a new entity takes over from the one that it stands for. Its layer and the scale of its linetype are those that
 /// new entities get.
 void TakeLooks(QmDbEntity& made, const QmDbEntity& source) {
+    // First: when the host hears of it, it may delete the source and then what only that needed.
+    made.SetLinetype(source.linetype);
     made.SetColor(source.color);
     made.SetBorderColor(source.border_color);
-    made.SetLinetype(source.linetype);
     made.SetLineweight(source.lineweight);
 }
 
@@ -120,6 +121,7 @@ bool MakeRectangles(QmDbBlock& block) {
         CGeRectangle found;
         if (entity.kind != EntPolyline || !IsPlainRectangle(static_cast<QmDbPolyline&>(entity), found)) return;
         QmDbEntity* rect = block.AddRect(found.center, false, found.width, found.height, found.angle, 0);
+        if (entity.IsGone()) return;
         TakeLooks(*rect, entity);
         rect->SetFilled(entity.Has(EntFilled));
         entity.SetErased(true);

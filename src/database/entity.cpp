@@ -122,13 +122,16 @@ QmDbEntity* QmDbEntity::CloneTo(QmDbBlock& target) const {
 
 void QmDbEntity::CopyAttribsFrom(const QmDbEntity& source, bool with_flags) {
     PutKey(0);
-    if (block) MarkModified();
-    layer = source.layer;
-    linetype = source.linetype;
+    QmDbLayer* its_layer = source.layer;
+    QmDbLinetype* its_linetype = source.linetype;
     if (QmDrawing* drawing = GetDrawing(); drawing && drawing != source.GetDrawing()) {
-        if (layer) layer = drawing->layers->FindOrCopy(*layer);
-        if (linetype) linetype = drawing->linetypes->FindOrCopy(*linetype);
+        if (its_layer) its_layer = drawing->layers->FindOrCopy(*its_layer);
+        if (its_linetype) its_linetype = drawing->linetypes->FindOrCopy(*its_linetype);
     }
+    // A new attribute of a reference has none, and the host may have deleted them when it heard of the copy.
+    if (its_layer && !its_layer->IsGone()) layer = its_layer;
+    if (its_linetype && !its_linetype->IsGone()) linetype = its_linetype;
+    if (block) MarkModified();
     ltscale = source.ltscale;
     lineweight = source.lineweight;
     color = source.color;

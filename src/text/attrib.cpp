@@ -46,8 +46,8 @@ void QmDbAttrib::MakeUniqueTag() {
     constexpr int most = 1000;
     const auto& others = block->GetContents().attributes;
     const auto is_taken = [&](std::u16string_view wanted) {
-        return std::any_of(others.begin(), others.end(), [=](const QmDbEntity* other) {
-            return EqualNoCase(static_cast<const QmDbAttrib*>(other)->tag, wanted);
+        return std::any_of(others.begin(), others.end(), [&](const QmDbEntity* other) {
+            return other != this && EqualNoCase(static_cast<const QmDbAttrib*>(other)->tag, wanted);
         });
     };
     for (int i = 1; i <= most; ++i) {
@@ -70,8 +70,10 @@ void QmDbAttrib::CopyValue(const QmDbEntity& source) {
 QmDbEntity* QmDbAttrib::CloneTo(QmDbBlock& target) const {
     auto* copy = new QmDbAttrib(&target, 0);
     copy->CopyValue(*this);
+    target.AddEntity(copy);
+    // Only now: the host hears of it.
     if (&target == block) copy->MakeUniqueTag();
-    return target.AddEntity(copy);
+    return copy;
 }
 
 void QmDbAttrib::CopyFrom(const QmDbAttrib& source) {

@@ -160,6 +160,115 @@ TEST_F(BusyHost, MayDeleteTheLayerOfAnEntityWhenItHearsOfItsPieces) {
         });
 }
 
+/// A host takes away what it can: in the first event of a call, then in the second, and so on. Nothing that stays may
+/// need any of that.
+TEST_F(BusyHost, MayTakeAwayWhatACopyOrAHatchNeeds) {
+    void *layer = nullptr, *source = nullptr, *far = nullptr;
+    const auto delete_unused = [&] {
+        for (int table = 1; table <= TableKinds; ++table)
+            for (void *record = qmDrwGetFirstObject(drawing, table), *next; record; record = next) {
+                next = qmDrwGetNextObject(drawing, record);
+                if (record != model && record != view) qmDrwDeleteObject(drawing, record);
+            }
+    };
+    const auto add_style = [](void* to) { return qmDrwAddTextStyle(to, u"passing", u"simplex.shx"); };
+    const auto add_tag = [&](void* to) { return qmBlockAddAttDef(to, 0, u"a", u"", u"b", 0, 0, 0, 1, 1, 0, 0); };
+    const auto prepare = [&](void* to, void* entity) {
+        qmDrwAddLayer(to, u"passing", u"red", nullptr, 0);
+        qmDrwAddLinetype(to, u"passing", u"A,1,-1");
+        layer = qmDrwGetObjectByName(to, TableLayer, u"passing");
+        void* const linetype = qmDrwGetObjectByName(to, TableLinetype, u"passing");
+        qmPropPutHandle(entity, 3013, layer);
+        qmPropPutHandle(entity, 3014, linetype);
+        return entity;
+    };
+    const struct {
+        const char* name;
+        std::function<void()> prepare, call;
+    } calls[] = {
+        {"hatch",
+         [&] {
+             for (const double x : {0, 50})
+                 qmBlockSelectEnt(model, prepare(drawing, qmBlockAddCircle(model, x, 0, 20, 0)), 1);
+         },
+         [&] { qmBlockAddHatch(model, u"", u"SOLID", 1, 0); }},
+        {"copy of an attribute",
+         [&] {
+             source = prepare(drawing, add_tag(model));
+             qmPropPutHandle(source, 3502, add_style(drawing));
+         },
+         [&] { qmBlockAddClone(model, source); }},
+        {"polyline of two lines",
+         [&] {
+             for (const double x : {0, 50})
+                 qmBlockSelectEnt(model, prepare(drawing, qmBlockAddLine(model, x, 0, x + 50, 0)), 1);
+         },
+         [&] { qmBlockSelJoin(model, 0.1); }},
+        {"rectangle of a polyline",
+         [&] {
+             void* const line = qmBlockAddPolyline(model, 0, 1, 0);
+             for (const auto [x, y] : {std::pair{0, 0}, {50, 0}, {50, 20}, {0, 20}}) qmPlineAddVer(line, nullptr, x, y);
+             qmBlockSelectEnt(model, prepare(drawing, line), 1);
+         },
+         [&] { qmBlockSelJoin(model, 0.1); }},
+        {"copy from another drawing",
+         [&] {
+             source = prepare(far, qmBlockAddText(qmDrwGetFirstObject(far, 5), u"a", 0, 0));
+             qmPropPutHandle(source, 3401, add_style(far));
+         },
+         [&] { qmBlockAddClone(model, source); }},
+        {"looks from another drawing",
+         [&] {
+             source = prepare(far, qmBlockAddText(qmDrwGetFirstObject(far, 5), u"a", 0, 0));
+             qmBlockAddLine(model, 0, 0, 1, 1);
+         },
+         [&] { qmEntCopyBase(qmBlockGetFirstEnt(model), source); }},
+    };
+    const struct {
+        const char* name;
+        std::function<void(const FiredEvent&)> act;
+    } acts[] = {
+        {"nothing", [](const FiredEvent&) {}},
+        {"entities", [&](const FiredEvent&) { qmBlockClear(model, nullptr); }},
+        {"a layer", [&](const FiredEvent&) { qmLayerClear(layer, nullptr), delete_unused(); }},
+        {"what is not used", [&](const FiredEvent&) { delete_unused(); }},
+        {"a place",
+         [](const FiredEvent& fired) {
+             for (void* each : fired.handles) qmEntToTop(each);
+         }},
+    };
+    engine.RecordEvents();
+    for (const auto& call : calls) {
+        int32_t whole = 0;
+        for (const auto& act : acts)
+            for (int event = 0, seen = 1; seen > 0; ++event) {
+                SCOPED_TRACE(std::string(call.name) + ", " + act.name + ", " + std::to_string(event));
+                far = qmCreateDrawing();
+                qmDrwNew(drawing, nullptr, nullptr);
+                model = qmDrwGetFirstObject(drawing, 5);
+                view = qmDrwGetFirstObject(drawing, 7);
+                call.prepare();
+                seen = -event;
+                engine.during = [&](const FiredEvent& fired) {
+                    if (++seen == 1) act.act(fired);
+                };
+                call.call();
+                engine.during = nullptr;
+                delete_unused();
+                for (void* each = qmBlockGetFirstEnt(model); each; each = qmBlockGetNextEnt(model, each)) {
+                    EXPECT_TRUE(AsRecord(qmPropGetHandle(each, 3013)));
+                    EXPECT_TRUE(AsRecord(qmPropGetHandle(each, 3014)));
+                }
+                if (&act == std::begin(acts)) whole = Count();
+                if (&act == std::end(acts) - 1) EXPECT_EQ(Count(), whole);
+                qmDrwRegenViews(drawing, nullptr);
+                EXPECT_TRUE(Save());
+                qmBlockClear(model, nullptr);
+                qmDeleteDrawing(far);
+            }
+    }
+}
+
 TEST_F(BusyHost, HoldsNothingLivingInABlockThatIsGone) {
     const KwFrame frame;
     QmDbBlock* const block = AsBlock(model);

@@ -231,6 +231,16 @@ TEST_F(References, TypedValuesSurviveWhateverBecomesOfTheBlock) {
     EXPECT_EQ(GetValues(loaded), u"");
 }
 
+TEST_F(References, ACopyOfAnAttributeWithoutALayerHasOne) {
+    void* const attribute = qmBlkRefAddAtt(Insert(model, AddBlock(u"B")), u"own", u"x");
+    void* const line = qmBlockAddLine(model, 0, 0, 1, 1);
+    void* const layer = qmPropGetHandle(line, 3013);
+    EXPECT_EQ(qmPropGetHandle(qmBlockAddClone(model, attribute), 3013), layer);
+    EXPECT_EQ(qmEntCopyBase(line, attribute), 1);
+    EXPECT_EQ(qmPropGetHandle(line, 3013), layer);
+    EXPECT_EQ(qmBlockSortEnts(model, 1), 1);
+}
+
 TEST_F(References, AttributesFollowTheirDefinitionsUnlessChanged) {
     void* const block = AddBlock(u"B");
     void* const definition = AddAttDef(block, u"A", u"x", 1, 2);
