@@ -5,15 +5,6 @@
 #include "platform/graphics/raster.h"
 #include "platform/system/clock.h"
 
-void CDispDrawParams::Set(HDC to, HWND of, const RECT& rect, const CGeRect& box, bool viewport) {
-    dc = to;
-    window = of;
-    pixels = rect;
-    center = box.GetCenter();
-    units_per_pixel = box.GetWidth() / (rect.right - rect.left + 1);
-    inside_viewport = viewport;
-}
-
 bool CDispList::Draw(const CDispDrawParams& request) {
     const RECT& pixels = request.pixels;
     // A damaged file can hold a viewport that shows itself.

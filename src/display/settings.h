@@ -81,7 +81,4 @@ struct CDispDrawParams {
     double paper_units_per_pixel = 0;
     /// What of the paper is in sight, and with it of the model.
     RECT paper_pixels{};
-
-    /// Fits the width of the box to that of the pixels.
-    void Set(HDC to, HWND of, const RECT& rect, const CGeRect& box, bool viewport);
 };

@@ -68,7 +68,10 @@ static DispDrawSettings GetDrawSettings(const CDorvaView& view) {
 CDispDrawParams CDorvaView::GetDrawing(HDC dc) const {
     const RECT pixels = GetPixelRect();
     CDispDrawParams drawing;
-    drawing.Set(dc, nullptr, {pixels.left, pixels.top, pixels.right - 1, pixels.bottom - 1}, visible_box, false);
+    drawing.dc = dc;
+    drawing.pixels = {pixels.left, pixels.top, pixels.right - 1, pixels.bottom - 1};
+    drawing.center = visible_box.GetCenter();
+    drawing.units_per_pixel = units_per_pixel;
     drawing.settings = GetDrawSettings(*this);
     return drawing;
 }

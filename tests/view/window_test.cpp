@@ -250,6 +250,24 @@ TEST_F(DrawingWindow, ShowsWhereTheHostLooksWhilePainting) {
     Rest();
 }
 
+TEST_F(DrawingWindow, KeepsLinesThinWhereABoxHasNoWidth) {
+    constexpr double far = 1e17;
+    void* const layout = qmDrwAddViewPaper(drawing, u"Sheet", 0, 0, 100, 100);
+    qmBlockAddViewport(qmPropGetHandle(layout, 1355), far - 1000, -1000, 2000, 2000, far, 0, 1, 0);
+    qmWndSelectView(window, layout);
+    const auto look = [&] {
+        qmDrwRegenViews(drawing, nullptr);
+        EXPECT_EQ(qmViewSetRect(layout, far, 0, 5, 5), 1);
+        qmWndRedraw(window);
+        Rest();
+        return Pixel(20, 20);
+    };
+    qmPropPutBool(drawing, 435, 1);
+    const uint32_t empty = look();
+    qmPropPutInt(qmBlockAddLine(model, far - 1000, -1000, far + 1000, 1000), 3016, 0);
+    EXPECT_EQ(look(), empty);
+}
+
 TEST_F(DrawingWindow, ShowsACrosshairThatFollowsTheMouse) {
     Zoom();
     qmPropPutBool(view, 1381, 0);
