@@ -207,7 +207,8 @@ TEST_F(BusyHost, MayTakeAwayWhatACopyOrAHatchNeeds) {
         {"rectangle of a polyline",
          [&] {
              void* const line = qmBlockAddPolyline(model, 0, 1, 0);
-             for (const auto [x, y] : {std::pair{0, 0}, {50, 0}, {50, 20}, {0, 20}}) qmPlineAddVer(line, nullptr, x, y);
+             for (const auto& [x, y] : {std::pair{0, 0}, {50, 0}, {50, 20}, {0, 20}})
+                 qmPlineAddVer(line, nullptr, x, y);
              qmBlockSelectEnt(model, prepare(drawing, line), 1);
          },
          [&] { qmBlockSelJoin(model, 0.1); }},
@@ -260,7 +261,9 @@ TEST_F(BusyHost, MayTakeAwayWhatACopyOrAHatchNeeds) {
                     EXPECT_TRUE(AsRecord(qmPropGetHandle(each, 3014)));
                 }
                 if (&act == std::begin(acts)) whole = Count();
-                if (&act == std::end(acts) - 1) EXPECT_EQ(Count(), whole);
+                if (&act == std::end(acts) - 1) {
+                    EXPECT_EQ(Count(), whole);
+                }
                 qmDrwRegenViews(drawing, nullptr);
                 EXPECT_TRUE(Save());
                 qmBlockClear(model, nullptr);
