@@ -3,6 +3,8 @@
 #include <algorithm>
 
 void CDispArena::Clear() {
+    // Whoever clears twice has not used it in between.
+    if (used_blocks == 0) return;
     // What the last use did not need, the next one will hardly need either.
     blocks.resize(used_blocks);
     used_blocks = 0;
