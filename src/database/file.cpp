@@ -49,8 +49,6 @@ static bool ReadFile(QmDrawing& drawing, const std::u16string& file, std::u16str
     CKwStream stream;
     stream.text_mode = form == FileForm::Text;
     stream.versioned = true;
-    // The user may be asked something, and the host live on meanwhile.
-    const KwTemporary in_file(drawing.in_file, true);
     return stream.Open(file, false) && DbReadDrawing(drawing, stream);
 }
 
@@ -97,13 +95,9 @@ bool DbLoadDrawingMem(QmDrawing& drawing, const void* image, size_t size) {
     KwQuiet quiet;
     drawing.ClearTables();
     CKwStream stream;
-    const auto read = [&] {
-        const KwTemporary in_file(drawing.in_file, true);
-        // The image is only read.
-        return stream.OpenMemory(const_cast<void*>(image), size) && DbReadDrawing(drawing, stream);
-    };
+    // It is only read.
     const bool loaded = KwWithMemory([&] {
-        if (!read()) return false;
+        if (!stream.OpenMemory(const_cast<void*>(image), size) || !DbReadDrawing(drawing, stream)) return false;
         drawing.SetFileName({});
         return FinishLoading(drawing);
     });

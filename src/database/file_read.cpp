@@ -12,6 +12,7 @@
 #include "foundation/engine.h"
 #include "foundation/options.h"
 #include "foundation/stream.h"
+#include "foundation/temporary.h"
 #include "geometry/point.h"
 #include "platform/dialogs/dialog.h"
 #include "platform/windows/input.h"
@@ -291,6 +292,8 @@ static void AddMissingIds(QmDrawing& drawing) {
 }
 
 bool DbReadDrawing(QmDrawing& drawing, CKwStream& stream) {
+    // The user may be asked something, and the host live on meanwhile.
+    const KwTemporary in_file(drawing.in_file, true);
     if (!CheckSignature(stream)) return false;
     if (!stream.text_mode) stream.SkipData(stream.ReadSize());
     ReadIdentity(drawing, stream);

@@ -3,6 +3,7 @@
 #include "display/canvas.h"
 #include "display/dib.h"
 #include "geometry/vertices.h"
+#include "platform/graphics/region.h"
 
 void DispPlace::GetCorners(CGePoint (&corners)[4]) const {
     CGeRect(at.x, at.y, at.x + width, at.y + height).GetCorners(corners);
@@ -26,12 +27,8 @@ void CDispImage::DrawPicture(const CDispCanvas& canvas) const {
     const POINT corner = canvas.ToPixel(box.GetLowerLeft());
     const uint32_t width = to_pixels(box.GetWidth()), height = to_pixels(box.GetHeight());
     RECT pixels = canvas.request.pixels;
-    if (canvas.request.inside_viewport) {
-        // The whole frame, which grows with the zoom: only a part is in sight.
-        const RECT& paper = canvas.request.paper_pixels;
-        pixels = {std::max(pixels.left, paper.left), std::max(pixels.top, paper.top),
-                  std::min(pixels.right, paper.right), std::min(pixels.bottom, paper.bottom)};
-    }
+    // The whole frame, which grows with the zoom: only a part is in sight.
+    if (canvas.request.inside_viewport) pixels = Intersect(pixels, canvas.request.paper_pixels);
     const double turn = canvas.request.rotation;
     if (place.angle == 0 && turn == 0) {
         // Without a size the picture would be drawn at its own.
@@ -45,8 +42,7 @@ void CDispImage::DrawPicture(const CDispCanvas& canvas) const {
         seen = {std::min(seen.left, at.x - 2), std::min(seen.top, at.y - 2), std::max(seen.right, at.x + 3),
                 std::max(seen.bottom, at.y + 3)};
     }
-    seen = {std::max(pixels.left, seen.left), std::max(pixels.top, seen.top), std::min(pixels.right + 1, seen.right),
-            std::min(pixels.bottom + 1, seen.bottom)};
+    seen = Intersect(seen, {pixels.left, pixels.top, pixels.right + 1, pixels.bottom + 1});
     const CGePoint axis = GeDirFromAngle(place.angle);
     const double column = picture->header.biWidth / place.width, row = picture->header.biHeight / place.height;
     const auto to_picture = [&](const CGePoint& way) {

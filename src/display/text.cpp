@@ -93,11 +93,7 @@ void CDispText::CalcExtents() {
 
 /// So many pixels to the right and up.
 static POINT MovePixel(POINT at, const CGePoint& way) {
-    const auto to_pixels = [](double size) {
-        constexpr double farthest = 1 << 29;
-        return static_cast<LONG>(std::max(-farthest, std::min(farthest, size)));
-    };
-    return {at.x + to_pixels(way.x), at.y - to_pixels(way.y)};
+    return {at.x + CDispTransform::CutFraction(way.x), at.y - CDispTransform::CutFraction(way.y)};
 }
 
 void CDispText::GetBox(const CDispTransform& picture, CGePoint (&box)[4]) const {

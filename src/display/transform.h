@@ -31,6 +31,10 @@ public:
     double GetRotation() const { return rotation; }
 
     /// Pixels far outside the picture are only as far away as sums of them stay whole numbers.
+    static int32_t CutFraction(double value) {
+        constexpr double farthest = 1 << 29;
+        return static_cast<int32_t>(std::max(-farthest, std::min(farthest, value)));
+    }
     POINT ToPixel(const CGePoint& p) const {
         double u = p.x - origin.x, v = origin.y - p.y, round = 0.5;
         if (rotation != 0) {
@@ -57,9 +61,4 @@ private:
 
     double rotation = 0, cosine = 1, sine = 0;
     POINT from{};
-
-    static int32_t CutFraction(double value) {
-        constexpr double farthest = 1 << 29;
-        return static_cast<int32_t>(std::max(-farthest, std::min(farthest, value)));
-    }
 };

@@ -29,9 +29,8 @@ void ViewWndLeaveBlock(QmWindow& window) {
     QmDbBlock* const edited = view.block;
     // Texts are as long as they were unless there are other fonts now.
     if (drawing.text_styles->FindFonts()) drawing.FlagTextsForUpdate(nullptr);
+    // From here the view shows nothing, so that references are shown anew with all the others.
     view.SetBlock(drawing.GetModelSpace(), false);
-    // Its references are shown anew with all the others.
-    view.ForgetDisplay();
     drawing.SyncBlockRefs(edited, true);
     view.Refresh();
     edit ? view.ZoomBox(edit.model_box) : view.ZoomExtents(false);
