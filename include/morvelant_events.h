@@ -75,15 +75,17 @@ typedef void (*QmOnGripSelect)(void* entity, int32_t grip, double x, double y);
 typedef void (*QmOnGripMove)(void* entity, int32_t grip, double* x, double* y, double* value, int32_t preview);
 /** An entity is about to be erased. A code keeps it. */
 typedef void (*QmOnEntErase)(void* entity);
-/** An entity was moved. `group` is 1 in these four when it changed as one of a group. */
-typedef void (*QmOnEntMove)(void* entity, double dx, double dy, int32_t group);
+/** An entity was moved. `preview` is 1 in these four while the user only tries: after the call the entity is as it was
+ *  before. */
+typedef void (*QmOnEntMove)(void* entity, double dx, double dy, int32_t preview);
 /** An entity was rotated about a point. */
-typedef void (*QmOnEntRotate)(void* entity, double x, double y, double angle, int32_t group);
+typedef void (*QmOnEntRotate)(void* entity, double x, double y, double angle, int32_t preview);
 /** An entity was scaled from a point. */
-typedef void (*QmOnEntScale)(void* entity, double x, double y, double factor, int32_t group);
+typedef void (*QmOnEntScale)(void* entity, double x, double y, double factor, int32_t preview);
 /** An entity was mirrored at a line. */
-typedef void (*QmOnEntMirror)(void* entity, double x1, double y1, double x2, double y2, int32_t group);
-/** A property of an entity changed. */
+typedef void (*QmOnEntMirror)(void* entity, double x1, double y1, double x2, double y2, int32_t preview);
+/** A property of an entity changed. A number that docs/properties.md does not list has no value to read: mostly it stands
+ *  for both coordinates of a point. */
 typedef void (*QmOnEntProp)(void* entity, int32_t property);
 /** Help on a topic is wanted. */
 typedef void (*QmOnHelp)(void* drawing, int32_t topic);
