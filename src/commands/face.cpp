@@ -3,7 +3,6 @@
 #include "commands/command.h"
 #include "commands/prompt.h"
 #include "commands/table.h"
-#include "platform/dialogs/dialog.h"
 
 namespace {
 
@@ -41,13 +40,7 @@ private:
                             : GetSpace().AddFace4(none_hidden, corner(0), corner(1), corner(2), corner(3)));
         Stop();
     }
-    /// The built-in texts know three.
-    static const char16_t* GetFourth() { return GetOwnText(u"FACE_POINT_4"); }
-    std::u16string GetPrompt(const QmCmdStep& asked) const override {
-        return asked.number == 4 ? GetFourth() : QmStepCommand::GetPrompt(asked);
-    }
     void ShowOutline(const CGePoint& cursor) {
-        if (step == 4) CursorPrompt(GetFourth());
         for (size_t i = 0; i < points.size(); ++i) {
             DrawCross(points[i]);
             DrawLine(points[i], i + 1 < points.size() ? points[i + 1] : cursor);

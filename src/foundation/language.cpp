@@ -55,9 +55,13 @@ CKwLangStr* KwLangFindToSet(KwLangTable& table, std::u16string_view key) {
 
 const char16_t* KwTranslate(const char16_t* key) {
     if (!key) return u"";
-    const CKwLangStr* entry = KwCurrentStrings().Find(key);
-    if (entry && entry->text.empty()) entry = KwBuiltInStrings().Find(key);
-    return entry ? entry->text.c_str() : key;
+    const CKwLangStr* const translated = KwCurrentStrings().Find(key);
+    if (translated && !translated->text.empty()) return translated->text.c_str();
+    const CKwLangStr* english = KwBuiltInStrings().Find(key);
+    // Hosts see a key that their language file lacks. They know nothing of our own.
+    if (english && !translated) return key;
+    if (!english) english = GetOwnTexts().Find(key);
+    return english ? english->text.c_str() : key;
 }
 
 const char16_t* GetOwnText(const char16_t* key) {

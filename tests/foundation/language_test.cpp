@@ -67,6 +67,7 @@ TEST_F(Language, TextsOfOurOwnAreTranslatedToo) {
     EXPECT_EQ(qmStrSet(u"DG_NOWHERE", u"x"), 0);
 
     KwLoadDefaultStrings();
+    EXPECT_EQ(KwTranslate(u"FACE_POINT_4"), Text(u"Fourth point:")) << "as tables of prompts ask for it";
     for (const QmEntKind& kind : DbGetKinds()) EXPECT_NE(GetOwnText(kind.key), Text(kind.key));
     // Also those that hardly anybody ever sees.
     size_t count = 0;
