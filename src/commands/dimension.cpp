@@ -4,6 +4,7 @@
 #include "commands/table.h"
 #include "database/drawing.h"
 #include "entities/arc.h"
+#include "foundation/text.h"
 #include "foundation/units.h"
 
 #include <cmath>
@@ -102,8 +103,9 @@ private:
     void ChooseAngle(int32_t) {
         if (!AskText(u"DIMROT_VAL_TITLE", u"DIMROT_ANG_PROMPT", typed)) return;
         const KwUnits& units = GetView().drawing->header;
-        const double given = KwParseAngle(typed, &units);
-        KwIsAngle(typed, &units) && std::fabs(given) < TwoPi ? void(angle = given) : Refuse();
+        const std::u16string text = WithDecimalPoint(typed);
+        const double given = KwParseAngle(text, &units);
+        KwIsAngle(text, &units) && std::fabs(given) < TwoPi ? void(angle = given) : Refuse();
     }
 };
 

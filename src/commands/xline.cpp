@@ -6,6 +6,7 @@
 #include "database/drawing.h"
 #include "foundation/language.h"
 #include "foundation/remembered.h"
+#include "foundation/text.h"
 #include "foundation/units.h"
 #include "platform/dialogs/dialog.h"
 
@@ -36,8 +37,9 @@ protected:
         std::u16string label = KwTranslate(prompt);
         if (unit < std::size(units)) label += std::u16string(u" (") + KwTranslate(units[unit]) + u')';
         while (AskText(title, label.c_str(), text)) {
-            angle = KwParseAngle(text, &GetView().drawing->header, relative);
-            if (KwIsAngle(text, &GetView().drawing->header) && IsTurn(angle)) return true;
+            const std::u16string typed = WithDecimalPoint(text);
+            angle = KwParseAngle(typed, &GetView().drawing->header, relative);
+            if (KwIsAngle(typed, &GetView().drawing->header) && IsTurn(angle)) return true;
             ViewWndAsk(window, KwTranslate(u"INVALID_VALUE"), MB_ICONWARNING);
         }
         return false;

@@ -161,6 +161,7 @@ TEST_F(Draws, LinesWithoutAnEnd) {
         {"through two points", 203, 0, "1,1 1,1 3,3 esc", {{x, 1}, {angle, eighth}}},
         {"at an angle, not at a whole turn", 203, 4, "1,1 360 45 esc", {{x, 1}, {angle, eighth}}},
         {"at an angle from the menu", 203, 0, "d45 r6 3,1 esc", {{x, 3}, {angle, eighth}}},
+        {"with a comma", 203, 0, "d22,5 r6 3,1 esc", {{x, 3}, {angle, eighth / 2}}},
         {"a ray", 204, 0, "0,0 45 esc", {{angle, eighth}}},
         {"a ray through a point", 204, 0, "0,0 5,5 esc", {{angle, eighth}}},
     });
@@ -381,6 +382,8 @@ TEST_F(Draws, Dimensions) {
         {"above again", 231, 0, "0,0 10,5 m5,9 5.2,9", {{angle, 0}, {measured, 10}, {text_x, 5}, {text_y, 9}}},
         {"at an angle, not at a whole turn", 231, 0, "0,0 d102=360 r4 d102=45 r4 10,0 m5,9 5,9", {{angle, right / 2}}},
         {"and once more", 231, 0, "0,0 10,0 m5,9 5,9", {{angle, right / 2}, {measured, 7.0710678}}},
+        {"with a comma", 231, 0, "0,0 d102=22,5 r4 10,0 5,9", {{angle, right / 4}}},
+        {"back again", 231, 0, "0,0 d102=45 r4 10,0 5,9", {{angle, right / 2}}},
         {"clicks that are too near", 231, 0, "0,0 c0.9,0.9 10,0 c10.9,0 c0,0.9 5,9", {{measured, 7.0710678}}},
         {"from point to point", 232, 0, "0,0 3,4 0,9", {{measured, 5}}},
         {"straight above", 233, 0, "3,4 m3.5,9 3.5,9", {{measured, 3}, {4104, 3}}},
