@@ -49,6 +49,8 @@ public:
 protected:
     /// Of the dimension line, if it does not run from point to point. It stays for the next run.
     double angle = 0;
+    /// Chooses it for a dimension line at this place.
+    virtual void Turn(const CGePoint&) {}
 
 private:
     enum Step { First = 1, Second = 2, Place = 3 };
@@ -56,6 +58,7 @@ private:
     static constexpr QmCmdWay Ways[] = {{0, nullptr, {First, Second, Place}}};
 
     bool PutLine(const CGePoint& at) {
+        Turn(at);
         auto& dim = GetNew<QmDbDimLinear>();
         if (!dim.IsAligned()) dim.SetAngle(angle);
         // The host hears of each change, and may let further clicks through.
@@ -80,12 +83,12 @@ private:
     /// The angle as it was typed last.
     std::u16string typed;
 
-    /// Level or upright, as the mouse lies above or beside what is measured. Another angle is one that the user has given.
-    void Turn(const CGePoint& cursor) {
+    /// Level or upright, as the place lies above or beside what is measured. Another angle is one that the user has given.
+    void Turn(const CGePoint& at) override {
         if (angle != 0 && angle != HalfPi) return;
         const auto is_between = [&](double CGePoint::*axis) {
             const auto [low, high] = std::minmax(points[0].*axis, points[1].*axis);
-            return low <= cursor.*axis && cursor.*axis <= high;
+            return low <= at.*axis && at.*axis <= high;
         };
         const bool above = is_between(&CGePoint::x), beside = is_between(&CGePoint::y);
         if (points[0].x == points[1].x)
@@ -94,10 +97,6 @@ private:
             angle = 0;
         else if (above != beside)
             angle = above ? 0 : HalfPi;
-    }
-    void Show(const QmCmdStep& asked, const CGePoint& at) override {
-        if (asked.shape) Turn(at);
-        DimLinear::Show(asked, at);
     }
 
     void ChooseAngle(int32_t) {
@@ -126,21 +125,17 @@ private:
 
     bool along_x = true;  // stays for the next run
 
+    /// Straight above or below the point it tells X, and straight beside it Y.
     bool PutText(const CGePoint& at) {
+        const double near = least_distance * window.GetPixelSize();
+        const CGePoint by = at - points[0];
+        const bool above = std::fabs(by.x) <= near, beside = std::fabs(by.y) <= near;
+        if (above != beside) along_x = above;
         auto& dim = GetNew<QmDbDimOrd>();
         dim.SetXDatum(along_x);
         dim.SetDefPoint(points[0]);
         dim.SetTextPoint(at);
         return true;
-    }
-    /// Straight above or below the point it tells X, and straight beside it Y.
-    void Show(const QmCmdStep& asked, const CGePoint& at) override {
-        if (asked.shape && !IsTaken(at)) {
-            const double near = least_distance * window.GetPixelSize();
-            const auto other = along_x ? &CGePoint::y : &CGePoint::x;
-            if (std::fabs(at.*other - points[0].*other) <= near) along_x = !along_x;
-        }
-        DimCommand::Show(asked, at);
     }
 };
 
