@@ -252,7 +252,8 @@ public:
     }
     bool IsHiddenName() const;
 
-    bool SnapToGrip(CGePoint& point, const CGePoint* apart_from, double tolerance);
+    /// Draws the point to the nearest grip, but for those near another point. False when there is none.
+    bool SnapToGrip(CGePoint& point, const CGePoint* apart_from, double tolerance) const;
     /// Makes the grip nearest to the point hot, with all that lie on it, tells the host of them and answers the first.
     QmGrip* HitGrips(const CGePoint& point, double tolerance);
 

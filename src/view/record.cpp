@@ -122,31 +122,25 @@ void QmDbView::Arrange(const std::function<void()>& change) {
 
 /* Grips. */
 
-bool QmDbView::SnapToGrip(CGePoint& point, const CGePoint* apart_from, double tolerance) {
+bool QmDbView::SnapToGrip(CGePoint& point, const CGePoint* apart_from, double tolerance) const {
     if (!block) return false;
-    for (const QmGrip& grip : block->selection.grips) {
-        const CGePoint at = grip.GetDrawPos(units_per_pixel);
-        if (!GeIsNearPoint(at, point, tolerance) || (apart_from && GeIsNearPoint(at, *apart_from, tolerance))) continue;
-        point = at;
-        return true;
-    }
-    return false;
-}
-
-QmGrip* QmDbView::HitGrips(const CGePoint& point, double tolerance) {
-    if (!block) return nullptr;
-    // The nearest one, and those that lie on it, as at the corner that two entities share.
-    const QmGrip* nearest = nullptr;
+    const CGePoint cursor = point;
     double least = HUGE_VAL;
     for (const QmGrip& grip : block->selection.grips) {
         const CGePoint at = grip.GetDrawPos(units_per_pixel);
-        const double distance = GeDistance(at, point);
-        if (!GeIsNearPoint(at, point, tolerance) || !(distance < least)) continue;
+        const double distance = GeDistance(at, cursor);
+        if (!GeIsNearPoint(at, cursor, tolerance) || !(distance < least)) continue;
+        if (apart_from && GeIsNearPoint(at, *apart_from, tolerance)) continue;
         least = distance;
-        nearest = &grip;
+        point = at;
     }
-    if (!nearest) return nullptr;
-    const CGePoint place = nearest->GetDrawPos(units_per_pixel);
+    return least < HUGE_VAL;
+}
+
+QmGrip* QmDbView::HitGrips(const CGePoint& point, double tolerance) {
+    // The nearest one, and those that lie on it, as at the corner that two entities share.
+    CGePoint place = point;
+    if (!SnapToGrip(place, nullptr, tolerance)) return nullptr;
     std::vector<QmGrip> hit;
     for (QmGrip& grip : block->selection.grips) {
         if (!GeIsNearPoint(grip.GetDrawPos(units_per_pixel), place, units_per_pixel)) continue;

@@ -242,6 +242,10 @@ TEST_F(Views, OnlyGripsThatLieOnEachOtherAreDraggedTogether) {
     engine.RecordEvents();
     ASSERT_NE(View().HitGrips({10.65, 10.1}, 1), nullptr);
     EXPECT_EQ(engine.TakeEvents(), "GripSelect 2 10.6 10; GripSelect 0 10.6 10");
+    // The click that takes them has been drawn to a grip before.
+    CGePoint click(10.65, 10.1);
+    EXPECT_TRUE(View().SnapToGrip(click, nullptr, 1));
+    EXPECT_EQ(click, CGePoint(10.6, 10));
 }
 
 TEST_F(Views, HostsMayUnselectWhatTheyPick) {
