@@ -71,13 +71,16 @@ void CmdMoveGrips(QmDbBlock& block, CGePoint point, double angle) {
     const KwTemporary records(block.recording_undo, 1);
     QmUndoStep step;
     ForEachHotEntity(block.selection, [&](QmDbEntity& entity, std::span<const QmGrip> grips) {
-        bool moved = false;
+        bool kept = false, moved = false;
         for (const QmGrip& grip : grips) {
             if (entity.IsGone() || (HostEvents.enabled && !AskHost(grip, point, angle, 0))) continue;
-            if (step.changed.empty() || step.changed.back().entity != &entity) step.Keep(entity);
+            if (grip.kind == 0 && point == grip.point) continue;
+            if (!std::exchange(kept, true)) step.Keep(entity);
             step.changed.back().drags.push_back({grip.index, grip.point, point, grip.angle, angle});
             moved |= entity.EditFinite([&] { return entity.PutGrip(grip.index, point, angle, true); });
         }
+        // Without a move there is nothing to undo, and what could be redone stays.
+        if (kept && !moved) step.DropLastKept();
         if (moved && !entity.IsGone()) block.drawing->RegenViews(entity);
     });
     block.RecordUndo(std::move(step));

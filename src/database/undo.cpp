@@ -16,6 +16,11 @@ void QmUndoStep::Keep(QmDbEntity& entity) {
     if (change.value) kept += change.value->GetSize();
 }
 
+void QmUndoStep::DropLastKept() {
+    if (changed.back().value) kept -= changed.back().value->GetSize();
+    changed.pop_back();
+}
+
 void QmUndoStep::DropValues() {
     for (Change& change : changed) change.value.reset();
     kept = 0;

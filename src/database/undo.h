@@ -50,6 +50,8 @@ struct QmUndoStep {
     size_t kept = 0;
 
     void Keep(QmDbEntity& entity);
+    /// The last one stays as it is after all.
+    void DropLastKept();
     void DropValues();
 
     bool IsEmpty() const { return appeared.empty() && vanished.empty() && changed.empty(); }

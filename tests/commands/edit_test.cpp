@@ -361,6 +361,25 @@ TEST_F(Grips, MoveAsTheHostAllows) {
     EXPECT_EQ(GetEnds(line), "40,40 60,40");
 }
 
+TEST_F(Grips, ThatStayWhereTheyAreLeaveWhatCanBeRedone) {
+    void* const road = qmBlockAddRPlan(model);
+    for (const double x : {0, 40, 80}) qmRPlanAddVer(road, x, x == 40 ? 30 : 0);
+    ASSERT_EQ(qmRPlanSetCurve(qmRPlanGetVer(road, 1), 20, 0, 0), 1);
+    Heat({0});
+    CmdMoveGrips(Block(), {10, 10}, 0);
+    ASSERT_TRUE(Block().Undo());
+    const auto drag = [&](void* entity, size_t grip, const CGePoint& to) {
+        Block().UnselectAll();
+        Select(entity);
+        Heat({grip});
+        CmdMoveGrips(Block(), to, 0);
+    };
+    drag(line, 0, {40, 40});
+    drag(road, 1, {2, 1});  // where its curve has no room
+    EXPECT_TRUE(Block().Redo());
+    EXPECT_EQ(GetEnds(line), "10,10 60,40");
+}
+
 TEST_F(Grips, GoWhereTheHostPutsThem) {
     HostEvents.GripMove.callback = [](void*, int32_t, double* x, double*, double*, int32_t) { *x = 5; };
     Heat({0, 1});
