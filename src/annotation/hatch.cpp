@@ -277,7 +277,8 @@ void QmDbHatch::Fill() {
 
 void QmDbHatch::Update() {
     if (Follows()) TakeOutlines();
-    Fill();
+    // While the mouse moves only the outline is shown, and what fills it stays for when that is back in its place.
+    if (!block->previewing) Fill();
 }
 
 void QmDbHatch::ShowOutline(CDorvaView& view, const CGeInsertLink* chain, bool filled) {

@@ -1,5 +1,6 @@
 // hatch_test.cpp: hatches: where their strokes lie, what they follow, and patterns of all sorts.
 #include "annotation/hatch.h"
+#include "commands/preview.h"
 #include "tests/entities/scene.h"
 
 #include <ctime>
@@ -269,6 +270,20 @@ TEST_F(Hatches, PatternsAndLoopsComePieceByPiece) {
     int points = 0;
     for (int i = 0; i < 33000; ++i) points += qmHatchBoundPoint(hatch, i, 1);
     EXPECT_EQ(points, 32000);
+}
+
+TEST_F(Hatches, StayFilledAsTheyAreWhileAnEditIsTried) {
+    void* const hatch = Add({Square});
+    EXPECT_EQ(qmHatchSetPattern(hatch, nullptr, u"0,0,0,0,1", 1, 0), 1);
+    qmEntUpdate(hatch);
+    const CGeRect shown = Show(hatch);
+    CDorvaView copy(View());
+    QmPreview(Block()).Show(copy, Entity(hatch), [&] {
+        Entity(hatch).Scale({50, 50}, 0.1, 0.1);
+        return true;
+    });
+    EXPECT_EQ(Get(hatch, 3633), 1) << "and so it is saved";
+    EXPECT_EQ(Show(hatch), shown);
 }
 
 /* What they follow. */
