@@ -208,8 +208,11 @@ const QmPropTable<QmDbEntity>& QmDbHatch::GetProps() const {
             {3633, AsReal, u"PROP_HATCH_SCALE", &H::pattern_scale, &H::SetPatternScale, GreyIf(&H::solid)},
             {3636, AsAssociativity, u"PROP_HATCH_ASSOC", &H::associative,
              [](H& hatch, bool on) {
-                 if (!on) hatch.ForgetBoundary();
-                 return !on;
+                 if (on) return false;
+                 const bool tells = hatch.associative;
+                 hatch.StopFollowing();
+                 if (tells) hatch.Changed(3636);
+                 return true;
              },
              LockedIf([](auto& hatch) { return !hatch.associative; })},
             {3632, "definition of the pattern",
@@ -451,6 +454,7 @@ bool QmDbHatch::Follow(QmDbEntity& entity) {
     if (IsGone() || entity.IsGone()) return false;
     QmHatchArea outline;
     if (entity.block != block || !entity.IsInDrawing() || !AddOutline(entity, outline)) return false;
+    if (!associative) StopFollowing();
     associative = true;
     followed.push_back(&entity);
     block->AddFollower(entity, *this);
@@ -478,9 +482,17 @@ void QmDbHatch::StopFollowing() {
     associative = false;
 }
 
-void QmDbHatch::ForgetBoundary() {
+void QmDbHatch::LoseBoundary() {
     if (!associative) return;
-    StopFollowing();
+    QmHatchArea::operator=(GetArea());
+    associative = false;
+    Changed(3636);
+}
+
+void QmDbHatch::FollowAgain() {
+    const auto is_there = [](const QmDbEntity* entity) { return entity->IsInDrawing(); };
+    if (associative || followed.empty() || !std::all_of(followed.begin(), followed.end(), is_there)) return;
+    associative = true;
     Changed(3636);
 }
 

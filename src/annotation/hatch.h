@@ -48,11 +48,12 @@ public:
     /* The entities that it follows. */
 
     bool ResolveIds() override;
-    void ForgetBoundary() override;
+    void LoseBoundary() override;
+    void FollowAgain() override;
     void DropDeleted() override;
     /// False when it is no closed shape, or there are too many.
     bool AddBoundaryEntity(QmDbEntity& entity);
-    bool Follows() const { return !followed.empty(); }
+    bool Follows() const { return associative && !followed.empty(); }
 
     /* The pattern. */
 
@@ -93,6 +94,7 @@ private:
     /// Kept in files for others; nothing here looks at them.
     uint8_t style = 0, pattern_type = 1;
 
+    /// Also while it has stopped to, because one of them is erased.
     std::vector<QmDbEntity*> followed;
     /// Of those, while a drawing is read.
     std::vector<uint64_t> followed_ids;

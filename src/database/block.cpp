@@ -328,8 +328,7 @@ bool QmDbBlock::NotifyHatchBoundary(QmDbEntity& entity) {
 
 void QmDbBlock::LetFollow(const std::vector<QmDbEntity*>& hatches, bool is_erased) {
     for (QmDbEntity* const hatch : hatches) {
-        // Without its boundary a hatch keeps its last shape.
-        if (is_erased) hatch->ForgetBoundary();
+        is_erased ? hatch->LoseBoundary() : hatch->FollowAgain();
         hatch->flags |= EntNeedsUpdate;
         changed_hatches.insert(hatch->id);
     }

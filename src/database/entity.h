@@ -197,8 +197,9 @@ public:
     virtual void ForEachRecord(const std::function<void(QmDbTableRecord*)>& visit) const {}
     /// Whether it has to be laid out anew when the style changes; null stands for any style.
     virtual bool UsesTextStyle(const QmDbTextStyle* style) const { return false; }
-    /// A hatch no longer follows the outline of others.
-    virtual void ForgetBoundary() {}
+    /// One of those that a hatch follows is erased: it stays as it is, and follows them again once all are back.
+    virtual void LoseBoundary() {}
+    virtual void FollowAgain() {}
     /// Lets go of other entities that are about to be deleted: those whose id is 0.
     virtual void DropDeleted() {}
 

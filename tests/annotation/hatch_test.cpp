@@ -351,6 +351,27 @@ TEST_F(Followers, KeepTheirShapeWithoutThem) {
     EXPECT_NEAR(Show(hatch).GetCenter().x, 150, 0.1);
 }
 
+TEST_F(Followers, GoOnOnceAllTheyFollowedIsBack) {
+    void* const other = qmBlockAddCircle(model, 20, 0, 5, 0);
+    ASSERT_TRUE(static_cast<QmDbHatch&>(Entity(hatch)).AddBoundaryEntity(Entity(other)));
+    const auto erase = [&](int32_t on) {
+        for (void* const edge : {circle, other}) qmEntErase(edge, on);
+    };
+    erase(1);
+    qmEntErase(circle, 0);
+    EXPECT_FALSE(IsAssociative()) << "one is missing";
+    erase(0);
+    EXPECT_TRUE(IsAssociative());
+    for (void* const edge : {circle, other}) qmEntMove(edge, 0, 30);
+    qmDrwRegenViews(drawing, nullptr);
+    EXPECT_NEAR(Show(hatch).GetCenter().y, 30, 1);
+
+    erase(1);
+    qmPropPutBool(hatch, 3636, 0);
+    erase(0);
+    EXPECT_FALSE(IsAssociative()) << "somebody has ended it";
+}
+
 TEST_F(Followers, SurviveWhenTheirLayerIsCleared) {
     void* const layer = qmDrwAddLayer(drawing, u"other", u"red", nullptr, -3);
     qmPropPutHandle(hatch, 3013, layer);
