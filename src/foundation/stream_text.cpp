@@ -190,8 +190,14 @@ static void AppendUtf8(std::u16string& text, std::string_view bytes) {
     text.resize(size + KwUtf8ToWide(bytes, text.data() + size, bytes.size() + 1));
 }
 
+/// Few texts hold a line like it.
+static bool IsFieldComment(std::string_view line) {
+    return line.starts_with("// Int ") || line.starts_with("// Float ") || line.starts_with("// Text ") ||
+           line.starts_with("// Data ");
+}
+
 /// The count tells where a text with line breaks ends. When that is not the end of a line, its CR LF may have become LF:
-/// then it ends in front of the next comment. Otherwise somebody has edited the text by hand, and it is the first line,
+/// then it ends in front of the next field. Otherwise somebody has edited the text by hand, and it is the first line,
 /// whatever its length.
 std::u16string CKwStream::ReadTextLines(size_t count) {
     constexpr std::string_view comment = "// ";
@@ -199,14 +205,15 @@ std::u16string CKwStream::ReadTextLines(size_t count) {
     std::u16string text, other;
     char *from = next, *behind_other = nullptr;
     size_t breaks = 0;
-    bool is_restored = false;
+    bool is_settled = false;
     while (from < end) {
         char* const line_end = FindLineEnd(from, end);
         const bool has_return = line_end > from && line_end[-1] == '\r';
+        is_settled |= behind_other && IsFieldComment({from, line_end});
         AppendUtf8(text, {from, static_cast<size_t>(line_end - from - has_return)});
         from = std::min(line_end + 1, end);
         const bool is_at_comment = std::string_view(from, end).starts_with(comment);
-        if (text.size() == count && (is_at_comment || !is_restored)) {
+        if (text.size() == count && (is_at_comment || !is_settled)) {
             next = from;
             return text;
         }
@@ -215,10 +222,10 @@ std::u16string CKwStream::ReadTextLines(size_t count) {
             behind_other = from;
         }
         if (text.size() > count) break;
-        if (is_at_comment && !is_restored && count - text.size() <= breaks) {
+        if (is_at_comment && !is_settled && count - text.size() <= breaks) {
             other = PutBackReturns(text, count - text.size());
             behind_other = from;
-            is_restored = true;
+            is_settled = true;
         }
         breaks += !text.ends_with(u'\r');
         text += u'\n';

@@ -138,6 +138,22 @@ TEST_F(Stream, TextFilesEditedByHandAreStillRead) {
     EXPECT_TRUE(stream.HasError());
 }
 
+TEST_F(Stream, TextsThatSomebodyShortensTakeNothingOfWhatFollows) {
+    const std::string text = "Ground floor, as built, checked on site by the surveyor";
+    ASSERT_TRUE(Open(true, true));
+    stream.WriteText("Comment", std::u16string(text.begin(), text.end()));
+    for (int i = 0; i < 20; ++i) stream.WriteInt4("Number", 1000 + i);
+    stream.Close();
+    const std::string written = GetBytes();
+    for (const size_t length : {1, 12, 22, 38, 54}) {
+        SCOPED_TRACE(length);
+        SetBytes(std::string(written).replace(written.find(text), text.size(), text.substr(0, length)));
+        ASSERT_TRUE(Open(true, false));
+        EXPECT_EQ(stream.ReadText().size(), length);
+        for (int i = 0; i < 20; ++i) EXPECT_EQ(stream.ReadInt4(), 1000 + i);
+    }
+}
+
 TEST_F(Stream, RawBytesInTextAreReadAsWeAndAsOtherSystemsWriteThem) {
     constexpr std::string_view bytes = "a\r\n\nb\n";
     for (const char* written : {"a\r\n\nb\n", "a\r\r\n\r\nb\r\n", "a\n\nb\n"}) {
