@@ -120,7 +120,7 @@ private:
         Put(start, piece.z);
     }
 
-    /// Where the parallels of two pieces meet: on both of them, or nearest to the corner.
+    /// Where the parallels of two pieces meet, nearest to the corner.
     static bool FindCrossing(const Piece& piece, const Piece& next, CGePoint& at) {
         if (!piece.is_arc && !next.is_arc) return GeIntersectLineLine(piece.reach, next.reach, BothBounded, at);
         const double tolerance = 1e-9 * (piece.is_arc ? piece : next).arc.radius;
@@ -130,12 +130,17 @@ private:
                               : GeIntersectLineCircle(piece.is_arc ? next.reach : piece.reach, {0, 1},
                                                       (piece.is_arc ? piece : next).GetCircle(), tolerance, points);
         if (!count) return false;
+        at = points[0];
+        if (count == 1) return true;
+        const CGeLine between(points[0], points[1]);
+        const double part = GeProjectPointOnLine(between, piece.end).along / between.GetLength();
+        const bool nearest = part > 0.5;
+        // The corner lies about in the middle where the way turns back. Then the nearest one may be far beyond it, while the
+        // other one cuts off next to nothing.
         const auto is_on_both = [&](const CGePoint& point) { return piece.Reaches(point) && next.Reaches(point); };
-        const bool first_is_on = is_on_both(points[0]);
-        const bool second = count == 2 && (first_is_on == is_on_both(points[1])
-                                               ? GeDistance(points[1], piece.end) < GeDistance(points[0], piece.end)
-                                               : !first_is_on);
-        at = points[second];
+        const bool takes_other =
+            std::fabs(part - 0.5) < 0.1 && !is_on_both(points[nearest]) && is_on_both(points[!nearest]);
+        at = points[nearest != takes_other];
         return true;
     }
 

@@ -50,6 +50,8 @@ TEST(Parallel, GoesRoundCorners) {
          "1.5,0 b-1 2.5,0 b0.414 4,-1.5 14,-1.5"},
         {"an arc that turns back across its line", Make({{{0, 0}}, {{10, 0}, 0.33}, {{4, -4}}}, false), 0.5,
          "0,-0.5 6.208,-0.5 b0.168 3.53,-3.831"},
+        {"a loop across its line", Make({{{-10, 0}}, {{20, 0}, std::tan(0.375 * Pi)}, {{10, -10}}}, false), 1,
+         "-10,-1 20.95,-1 b2.58 10,-11"},
         {"corners of a curve", Make({{{0, 0}}, {{10, 0}}, {{10, 10}}}, false, FitQuad), 1, "0,-1 11,-1 11,10"},
         {"round corners", Make({{{0, 0}, 1}, {{10, 0}, 1}, {{10, 10}, 1}}, false, FitRound), 1, "0,-1 11,-1 b2 11,10"},
         {"corners that get sharp", Make({{{0, 0}}, {{10, 0}, 1}, {{10, 10}}}, false, FitRound), -2, "0,2 8,2 8,10"},
