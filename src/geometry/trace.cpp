@@ -32,7 +32,7 @@ double GeCubic::CountChords(const GeSight& sight) const { return 3 * ::CountChor
 
 void GeCubic::Flatten(const GeSight& sight, std::vector<CGePoint>& line) const {
     const double bent = GetBend(sight);
-    // Points nearer to each other can't be told apart.
+    // Points nearer to each other can't be told apart. Only the whole may come back to where it began.
     const CGeRect all(points[0], points[3]);
     const double hair = 1e-15 * std::max({-all.xmin, -all.ymin, all.xmax, all.ymax});
     const auto add = [&](auto& again, double from, double to, const CGePoint& start, const CGePoint& end) -> void {
@@ -40,7 +40,8 @@ void GeCubic::Flatten(const GeSight& sight, std::vector<CGePoint>& line) const {
         const double size = to - from, chords = size * ::CountChords(bent, sight.allowed),
                      rise = bent * size * size / 8;
         const CGeRect box(start, end), reach(box.xmin - rise, box.ymin - rise, box.xmax + rise, box.ymax + rise);
-        if (!(chords > 1 && chords < HUGE_VAL) || !sight.box.Overlaps(reach) || GeIsNearPoint(start, end, hair))
+        if (!(chords > 1 && chords < HUGE_VAL) || !sight.box.Overlaps(reach) ||
+            (size < 3 && GeIsNearPoint(start, end, hair)))
             return line.push_back(end);
         const double count = std::min(std::ceil(chords), most);
         CGePoint last = start;

@@ -52,6 +52,26 @@ TEST(Traces, AreFollowedWithinWhatIsAllowed) {
     });
 }
 
+TEST(Traces, MayEndWhereTheyBegin) {
+    const std::pair<GePlineFit, std::vector<CGePlineVertex>> lines[] = {
+        {FitQuad, {{{-10, 0}}, {{10, 0}}, {{-10, 0}}}},
+        {FitLinQuad, {{{-10, 0}}, {{10, 0}}}},
+    };
+    for (const auto& [fit, vertices] : lines) {
+        CGePolyline line;
+        line.fit = fit;
+        line.vertices = vertices;
+        line.Set(PlineClosed, fit == FitLinQuad);
+        CGeTrace trace;
+        std::vector<CGePoint> shown;
+        line.GetTrace(line.vertices, trace);
+        trace.Flatten({0.01, {-100, -100, 100, 100}}, shown);
+        const auto [left, right] = std::minmax_element(shown.begin(), shown.end(),
+                                                       [](const CGePoint& a, const CGePoint& b) { return a.x < b.x; });
+        EXPECT_GT(right->x - left->x, 4) << fit;
+    }
+}
+
 TEST(Traces, StayRoundWhenSeenFromNearby) {
     AtAllScales(100, [](Figures& any) {
         CGeEllipse ellipse;
