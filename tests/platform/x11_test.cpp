@@ -554,6 +554,10 @@ public:
             XNextEvent(display, &event);
             keys += event.type == KeyPress;
             if (event.type == SelectionRequest) GiveText(event.xselectionrequest);
+            if (event.type != ButtonPress) continue;
+            // As some window managers do, before the click goes to the window that it is for.
+            XSetInputFocus(display, outer, RevertToParent, CurrentTime);
+            XAllowEvents(display, ReplayPointer, event.xbutton.time);
         }
         pollfd waiting[] = {{ConnectionNumber(display), POLLIN, 0}, {GetMessageConnection(), POLLIN, 0}};
         // What we see may change without word to us; but only word from the engine lets us take its messages.
@@ -616,6 +620,15 @@ TEST_F(X11Test, LivesInsideTheWindowOfAnotherToolkit) {
     Touch("key b");
     toolkit.RunUntil([&] { return !heard.empty() && heard.back() == "inside key up 66"; });
     EXPECT_EQ(toolkit.keys, 1);
+    XGrabButton(eye, 1, AnyModifier, toolkit.outer, false, ButtonPressMask, GrabModeSync, GrabModeAsync, 0, 0);
+    XSync(eye, false);
+    heard.clear();
+    Touch("click 1");
+    toolkit.RunUntil([&] { return !heard.empty() && heard.back() == "inside release 10,10"; });
+    Touch("key b");
+    toolkit.RunUntil([&] { return heard.back() == "inside key up 66"; });
+    EXPECT_EQ(std::count(heard.begin(), heard.end(), "inside unfocus"), 0);
+    XUngrabButton(eye, 1, AnyModifier, toolkit.outer);
     SetFocus(nullptr);
     Touch("key c");
     toolkit.RunUntil([&] { return toolkit.keys == 2; });

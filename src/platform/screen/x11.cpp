@@ -113,6 +113,7 @@ private:
     HWND active = nullptr;       ///< who has the keyboard, or will have it when our requests are done
     Window keyboard_before = 0;  ///< who had it before a window of ours inside a foreign one
     bool focus_moved = false;    ///< reported, but not yet told
+    bool pressed = false;        ///< a button, as far as we have heard
     std::optional<uint32_t> clock_difference;
     bool told_loss = false;
 
@@ -142,6 +143,7 @@ private:
         return owner;
     }
 
+    bool KeepKeyboard(Window owner);
     Window TakeKeyboardAtPointer();
 
     void Read(std::vector<DeviceEvent>& events);
@@ -439,7 +441,7 @@ void X11Presenter::ReadPointer(const XEvent& event, DeviceEvent report, std::vec
     } else {
         static constexpr UINT flags[] = {0, MK_LBUTTON, MK_MBUTTON, MK_RBUTTON};
         if (button.button >= std::size(flags)) return;
-        const bool press = event.type == ButtonPress;
+        const bool press = pressed = event.type == ButtonPress;
         report.kind = press ? DeviceEvent::ButtonDown : DeviceEvent::ButtonUp;
         report.code = static_cast<int>(flags[button.button]);
         // The state is that from before the event.
@@ -546,6 +548,31 @@ Window X11Presenter::TakeKeyboardAtPointer() {
     return owner->window;
 }
 
+/// Some window managers give the keyboard to the host's window just before each click into it, also when the click is for
+/// a window of ours inside. Takes it back then.
+bool X11Presenter::KeepKeyboard(Window owner) {
+    const Shown* const inside = Find(active);
+    if (!inside || !inside->around || owner <= PointerRoot || WatchAround(owner) != WatchAround(inside->around))
+        return false;
+    Window root, child;
+    int x, y, own_x, own_y;
+    unsigned held;
+    if (!XQueryPointer(display, inside->window, &root, &child, &x, &y, &own_x, &own_y, &held)) return false;
+    if (own_x < 0 || own_y < 0 || own_x >= inside->width || own_y >= inside->height) return false;
+    // The click is on its way, or waits already, maybe with its end.
+    constexpr unsigned buttons = Button1Mask | Button2Mask | Button3Mask;
+    bool clicked = !pressed && held & buttons;
+    const auto look = [](Display*, XEvent* event, XPointer found) -> Bool {
+        *reinterpret_cast<bool*>(found) |= event->type == ButtonPress;
+        return False;
+    };
+    XEvent none;
+    XCheckIfEvent(display, &none, look, reinterpret_cast<XPointer>(&clicked));
+    if (!clicked) return false;
+    XSetInputFocus(display, inside->window, RevertToParent, CurrentTime);
+    return true;
+}
+
 /// Asks who has the keyboard now. The events on the way there may be older than what we asked for last.
 void X11Presenter::ReportActive(std::vector<DeviceEvent>& events) {
     Window owner = GetKeyboardOwner();
@@ -553,6 +580,7 @@ void X11Presenter::ReportActive(std::vector<DeviceEvent>& events) {
     const Shown* const shown = FindWindow(owner);
     const HWND now = shown ? shown->handle : nullptr, before = active;
     if (now == before) return;
+    if (!now && KeepKeyboard(owner)) return;
     // Its turn comes when it is there.
     if (const Shown* const next = Find(before); next && !next->viewable) return;
     SetActive(now);
@@ -571,9 +599,10 @@ void X11Presenter::ReadChanges(std::vector<DeviceEvent>& events) {
 void X11Presenter::Read(std::vector<DeviceEvent>& events) {
     while (XPending(display)) {
         XEvent event;
-        XNextEvent(display, &event);
+        XPeekEvent(display, &event);
         // What keys and buttons mean depends on what changed before them.
         if (event.type >= KeyPress && event.type <= LeaveNotify) ReadChanges(events);
+        XNextEvent(display, &event);
         focus_moved |= event.type == FocusIn || event.type == FocusOut;
         // One that goes along with the pointer comes without a word.
         focus_moved |= event.type == EnterNotify && event.xcrossing.focus && !active;
