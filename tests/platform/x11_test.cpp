@@ -18,6 +18,7 @@
 #include <chrono>
 #include <cstdlib>
 #include <memory>
+#include <thread>
 
 // These define many plain words as macros.
 #include <X11/Xlib.h>
@@ -789,6 +790,26 @@ TEST(OtherProgram, DISABLED_CopiesWhatItFinds) {
     WaitFor([] { return false; });
 }
 
+TEST_F(X11Test, HandsOutWhatItCopiedWhileItsHostWaits) {
+    Copy(u"Wall", "drawing");
+    const Window window = XCreateSimpleWindow(eye, DefaultRootWindow(eye), 0, 0, 1, 1, 0, 0, 0);
+    const auto get_atom = [this](const char* name) { return XInternAtom(eye, name, false); };
+    const Atom property = get_atom("TEST_DATA");
+    XConvertSelection(eye, get_atom("CLIPBOARD"), get_atom("UTF8_STRING"), property, window, CurrentTime);
+    // As toolkits do it: no message of ours is taken meanwhile.
+    XEvent event;
+    for (int tries = 0; tries < 3000 && !XCheckTypedWindowEvent(eye, window, SelectionNotify, &event); ++tries)
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    Atom type = 0;
+    int format;
+    unsigned long count, left;
+    unsigned char* data = nullptr;
+    XGetWindowProperty(eye, window, property, 0, 100, true, AnyPropertyType, &type, &format, &count, &left, &data);
+    EXPECT_STREQ(reinterpret_cast<char*>(data), "Wall");
+    if (data) XFree(data);
+    XDestroyWindow(eye, window);
+}
+
 TEST_F(X11Test, CopiesToOtherProgramsAndFromThem) {
     const std::u16string text = u"Wall\r\n\u00C4 \u4E2D";
     // More than a display takes at once.
@@ -801,7 +822,7 @@ TEST_F(X11Test, CopiesToOtherProgramsAndFromThem) {
     unsetenv("GTEST_SHARD_INDEX");
     const Program other({"/proc/self/exe", "--gtest_also_run_disabled_tests", "--gtest_filter=OtherProgram.*"});
     EXPECT_TRUE(WaitFor([&] { return GetClipboardText() == text + text; }));
-    EXPECT_TRUE(GetDrawing() == drawing + drawing);
+    EXPECT_TRUE(WaitFor([&] { return GetDrawing() == drawing + drawing; }));
 }
 
 }  // namespace

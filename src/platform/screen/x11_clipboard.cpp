@@ -3,14 +3,10 @@
 #include "platform/screen/clipboard.h"
 #include "platform/screen/presenter.h"
 
-#include <X11/Xatom.h>
 #include <poll.h>
 
-#include <algorithm>
 #include <chrono>
 
-/// Every display takes requests of this size.
-constexpr size_t PieceSize = 200'000;
 constexpr int LongestWait = 2000;  // milliseconds, for each step
 
 X11Clipboard::X11Clipboard(const X11Display& x11)
@@ -19,87 +15,17 @@ X11Clipboard::X11Clipboard(const X11Display& x11)
       window(XCreateSimpleWindow(display, x11.root, 0, 0, 1, 1, 0, 0, 0)),
       clipboard(x11.GetAtom("CLIPBOARD")),
       property(x11.GetAtom("MORVELANT_DATA")),
-      text(x11.GetAtom("UTF8_STRING")),
-      targets(x11.GetAtom("TARGETS")),
       pieces(x11.GetAtom("INCR")) {
     XSelectInput(display, window, PropertyChangeMask);
 }
 
 void X11Clipboard::Own() {
-    XSetSelectionOwner(display, clipboard, window, CurrentTime);
-    is_owned = XGetSelectionOwner(display, clipboard) == window;
+    X11Offer::Forms forms;
+    for (const std::string& name : GetClipboardNames())
+        forms[x11.GetAtom(name.c_str())] = std::make_shared<const std::string>(GetClipboardBytes(name));
+    if (!offer) offer = std::make_unique<X11Offer>(x11);
+    offer->Make(std::move(forms));
 }
-
-// ---- Giving
-
-void X11Clipboard::SendPiece(Delivery& delivery) {
-    const size_t size = std::min(delivery.data.size() - delivery.sent, PieceSize);
-    XChangeProperty(display, delivery.to, delivery.property, delivery.type, 8, PropModeReplace,
-                    reinterpret_cast<const unsigned char*>(delivery.data.data()) + delivery.sent,
-                    static_cast<int>(size));
-    delivery.sent += size;
-}
-
-bool X11Clipboard::Deliver(Window to, Atom to_property, Atom target) {
-    const std::vector<std::string> names = GetClipboardNames();
-    if (target == targets) {
-        std::vector<Atom> atoms = {targets};
-        for (const std::string& name : names) atoms.push_back(x11.GetAtom(name.c_str()));
-        XChangeProperty(display, to, to_property, XA_ATOM, 32, PropModeReplace,
-                        reinterpret_cast<const unsigned char*>(atoms.data()), static_cast<int>(atoms.size()));
-        return true;
-    }
-    const auto name = std::find_if(names.begin(), names.end(),
-                                   [&](const std::string& known) { return x11.GetAtom(known.c_str()) == target; });
-    if (name == names.end()) return false;
-    Delivery delivery{to, to_property, target, GetClipboardBytes(*name), 0};
-    if (delivery.data.size() <= PieceSize) return SendPiece(delivery), true;
-    // The other side deletes each piece when it has it, and then gets the next. An empty one is the end.
-    const long size = static_cast<long>(delivery.data.size());
-    XSelectInput(display, to, PropertyChangeMask);
-    XChangeProperty(display, to, to_property, pieces, 32, PropModeReplace,
-                    reinterpret_cast<const unsigned char*>(&size), 1);
-    deliveries.push_back(std::move(delivery));
-    return true;
-}
-
-bool X11Clipboard::Handle(const XEvent& event) {
-    if (event.type == PropertyNotify) {
-        const XPropertyEvent& change = event.xproperty;
-        const auto delivery = std::find_if(deliveries.begin(), deliveries.end(), [&](const Delivery& known) {
-            return known.to == change.window && known.property == change.atom;
-        });
-        if (delivery != deliveries.end() && change.state == PropertyDelete) {
-            const bool done = delivery->sent == delivery->data.size();
-            SendPiece(*delivery);
-            if (done) {
-                if (delivery->to != window) XSelectInput(display, delivery->to, 0);
-                deliveries.erase(delivery);
-            }
-        }
-        return true;
-    }
-    if (event.xany.window != window) return false;
-    if (event.type == SelectionClear) is_owned = false;
-    if (event.type != SelectionRequest) return true;
-    const XSelectionRequestEvent& request = event.xselectionrequest;
-    // Old programs name no property.
-    const Atom to_property = request.property ? request.property : request.target;
-    XEvent answer{};
-    answer.xselection = {SelectionNotify,
-                         0,
-                         True,
-                         display,
-                         request.requestor,
-                         request.selection,
-                         request.target,
-                         Deliver(request.requestor, to_property, request.target) ? to_property : None,
-                         request.time};
-    XSendEvent(display, request.requestor, False, 0, &answer);
-    return true;
-}
-
-// ---- Taking
 
 /// False when nothing came in time.
 bool X11Clipboard::WaitFor(int type, XEvent& event) {
