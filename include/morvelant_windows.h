@@ -212,6 +212,8 @@ MORVELANT_API BOOL AlphaBlend(HDC dc, int x, int y, int width, int height, HDC s
 
 /* Printing. The printer writes PDF files: 600 dots per inch, a file for each copy. This one has A4 paper. */
 MORVELANT_API HDC CreatePrinterDC(BOOL landscape);
+/* The same with paper of any size, as it lies, in millimetres: from 20 to 5080, else the nearest of these. */
+MORVELANT_API HDC CreatePaperDC(double width, double height);
 /* Where the next document goes; those that follow it get a number. 0: into the user's home folder, by their names. */
 MORVELANT_API void SetPrinterFile(const WCHAR* path);
 

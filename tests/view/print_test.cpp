@@ -83,6 +83,13 @@ TEST_F(Printing, MeasuresRightWithARuler) {
     EXPECT_NEAR(lines[0].x1, 35, 0.1);
     EXPECT_NEAR(lines[0].x2, 235, 0.1);
     EXPECT_NEAR(lines[0].y1, 210 - 5 - 10 - 50, 0.1);
+
+    const HDC large = CreatePaperDC(420, 297);
+    ASSERT_EQ(qmViewPrint(view, large, 0, 0, 100, 50, 4, 0, 0), 1);
+    DeleteDC(large);
+    lines = TakeLines();
+    ASSERT_EQ(lines.size(), 1u);
+    EXPECT_NEAR(lines[0].x2 - lines[0].x1, 400, 0.1);
 }
 
 TEST_F(Printing, RefusesWhatMakesNoSense) {

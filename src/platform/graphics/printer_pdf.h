@@ -11,8 +11,6 @@
 class FontFace;
 class SizedFont;
 
-/// A printer with paper of this size, as it lies, in millimetres.
-HDC CreatePaperDC(double width, double height);
 /// Where its last document went; empty before the first one, and for what is no printer.
 std::u16string GetPrintedFile(HDC dc);
 
