@@ -320,8 +320,8 @@ void QmDbPolyline::Regen(CDorvaView& view, const CGeInsertLink* chain, bool) {
         shape = view.list.AddTrace(this, outline, sizes, filled, border);
         if (!shape) return;
     }
-    if (Is(PlineWide) && (Is(PlineConstWidth) || fit != FitBulge) && width > 0)
-        shape->width = width * GeGetMeanScale(chain);
+    // Once vertices have widths of their own, no file keeps that of all.
+    if (Is(PlineWide) && Is(PlineConstWidth) && width > 0) shape->width = width * GeGetMeanScale(chain);
     EntPickInside(*this, shape);
 }
 

@@ -227,6 +227,18 @@ TEST_F(Polylines, WidthsGivenInAnyWayAreDrawnAndSaved) {
     ExpectNear(Show(line), {0, 0, 10, 0});
 }
 
+TEST_F(Polylines, CurvesAreAsWideWhenOpenedAgain) {
+    void* const line = Make(6, false, {{{0, 0}}, {{10, 0}}, {{20, 0}}});
+    qmPropPutFloat(line, 3305, 8);
+    ExpectNear(Show(line), {0, -4, 20, 4});
+    qmPropPutFloat(qmPlineGetVer(line, 1), 5011, 3);
+    const CGeRect shown = Show(line);
+    const std::u16string path = (engine.folder / "curve.qmd").u16string();
+    ASSERT_EQ(qmDrwSave(drawing, path.c_str(), 0, nullptr), 1);
+    ASSERT_EQ(qmDrwLoad(drawing, path.c_str(), nullptr, nullptr), 1);
+    ExpectNear(Show(qmBlockGetFirstEnt(qmDrwGetFirstObject(drawing, 5))), shown);
+}
+
 TEST_F(Polylines, WidthsThatAreNoNumbersAreRefused) {
     void* const line = MakeSquare(0);
     EXPECT_EQ(qmPropPutFloat(line, 3305, std::nan("")), 0);
