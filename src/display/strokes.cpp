@@ -76,16 +76,23 @@ void CDispStrokes::FillBand(const CGePoint* points, size_t count, double width) 
     line.erase(std::unique(line.begin(), line.end()), line.end());
     const size_t n = line.size();
     if (n < 2) return;
-    const bool closed = n > 2 && line[0] == line[n - 1];
-    std::vector<CGePoint> band(2 * n);
-    for (size_t i = 0; i < n; ++i) {
-        const CGePoint* before = i ? &line[i - 1] : closed ? &line[n - 2] : nullptr;
-        const CGePoint* after = i + 1 < n ? &line[i + 1] : closed ? &line[1] : nullptr;
-        GeOffsetVertex(before, line[i], after, width * 0.5, &band[i], &band[2 * n - 1 - i]);
-    }
+    const bool closed = n > 2 && line[0] == line[n - 1] && !GeTurnsBack(line[n - 2], line[0], line[1]);
+    std::vector<CGePoint> band;
     // Where the line crosses itself there is no hole.
     const int mode = SetPolyFillMode(dc, WINDING);
-    FillPolygon(band.data(), band.size());
+    for (size_t first = 0, last; first + 1 < n; first = last) {
+        // Where the line turns back a band ends, and the next one begins.
+        for (last = first + 1; last + 1 < n && !GeTurnsBack(line[last - 1], line[last], line[last + 1]);) ++last;
+        const size_t count = last - first + 1;
+        band.resize(2 * count);
+        for (size_t i = first; i <= last; ++i) {
+            const CGePoint* const before = i > first ? &line[i - 1] : closed && !i ? &line[n - 2] : nullptr;
+            const CGePoint* const after = i < last ? &line[i + 1] : closed && i + 1 == n ? &line[1] : nullptr;
+            const size_t at = i - first;
+            GeOffsetVertex(before, line[i], after, width * 0.5, &band[at], &band[2 * count - 1 - at]);
+        }
+        FillPolygon(band.data(), band.size());
+    }
     SetPolyFillMode(dc, mode);
 }
 

@@ -368,8 +368,10 @@ void QmDbPolyline::RegenWide(CDorvaView& view, const CGeInsertLink* chain) {
             const size_t at = i + k;
             const double width = k ? widths[at].arriving : widths[at].leaving;
             middle[k] = show(line.points[at]);
-            get_sides(at, width, true, true, left[k], right[k]);
             const bool inner = closed || (at && at + 1 < count);
+            // Where the line turns back, the next segment begins anew.
+            const bool begins = k == 0 && inner && GeTurnsBack(before[at], line.points[at], after[at]);
+            get_sides(at, width, !begins, true, left[k], right[k]);
             if (!curved || k % 3 || !inner || !GeIsCorner(before[at], line.points[at], after[at])) continue;
             // A bend keeps its shape up to a corner; the rest, to where the sides meet, is a piece of its own.
             CGePoint own_left, own_right;

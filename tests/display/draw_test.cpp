@@ -182,6 +182,17 @@ TEST(DispDraw, AWideLineThatCrossesItselfHasNoHole) {
     EXPECT_FALSE(canvas.At(27, 12)) << "inside the loop";
 }
 
+TEST(DispDraw, AWideLineMayTurnBack) {
+    const std::vector<CGePoint> lines[] = {{{-15, 0}, {15, 0}, {-15, 0}}, {{0, 0}, {-15, 0}, {15, 0}, {15, 15}}};
+    for (const auto& line : lines) {
+        Canvas canvas(41, 41);
+        canvas.Add([&](TestEntity& entity) { AddShape(canvas, entity, line, false)->width = 6; });
+        canvas.Draw();
+        for (const int x : {7, 14, 20, 26, 33})
+            for (const int y : {18, 22}) EXPECT_TRUE(canvas.At(x, y)) << x << ',' << y << canvas.Show();
+    }
+}
+
 TEST(DispDraw, PointFollowsTheDrawing) {
     Canvas canvas(100, 100);
     canvas.request.center = {50, 50};

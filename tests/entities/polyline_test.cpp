@@ -263,6 +263,19 @@ TEST_F(Polylines, WideArcsHaveNoGapsWhenSeenFromAfar) {
     EXPECT_EQ(gaps, 0);
 }
 
+TEST_F(Polylines, WideOnesMayLeadBack) {
+    qmPropPutBool(view, 1381, 0);
+    for (const double end_width : {4.0, 5.0}) {
+        qmBlockClear(model, nullptr);
+        Make(0, true, {{{-10, 0}, 0, 4, 4}, {{10, 0}, 0, 4, end_width}});
+        qmDrwRegenViews(drawing, nullptr);
+        std::vector<char> picture(static_cast<size_t>(qmViewRasterizeMem(view, nullptr, -20, -10, 20, 10, 5)));
+        qmViewRasterizeMem(view, picture.data(), -20, -10, 20, 10, 5);
+        const auto dark = std::count(picture.begin() + 54, picture.end(), 0);
+        EXPECT_GT((static_cast<double>(picture.size()) - 54 - static_cast<double>(dark)) / 3, 20 * 4 * 5 * 5 * 0.9);
+    }
+}
+
 TEST_F(Polylines, ValuesAndMarksAreSavedWithoutARegeneration) {
     Make(0, false, {{{0, 0}, 0.5}, {{10, 0}}});
     void* const paths = Make(0, false, {{{0, 0}}, {{10, 0}}, {{0, 5}}, {{10, 5}}});
