@@ -784,8 +784,8 @@ MORVELANT_API int32_t qmViewDrawXline(void* view, double x1, double y1, double x
  *  edge, 256 tabs below it that lead to the layouts. AddCommand tells when it can take commands of your own. */
 MORVELANT_API void* qmCreateWindow(void* parent, int32_t flags, int32_t x, int32_t y, int32_t width, int32_t height);
 
-/** Also from inside a callback. A command that runs there ends. One that has closed with its parent needs this, too:
- *  until then its handle is good, and its memory in use. */
+/** Also from inside a callback. A command that runs there ends, and so does what it has opened to ask the user. One that has
+ *  closed with its parent needs this, too: until then its handle is good, and its memory in use. */
 MORVELANT_API int32_t qmDeleteWindow(void* window);
 
 MORVELANT_API int32_t qmWndResize(void* window, int32_t x, int32_t y, int32_t width, int32_t height);
@@ -848,7 +848,7 @@ MORVELANT_API int32_t qmWndSetPropwin(void* window, void* property_window);
  *  is 0: that one ends, and this one follows. */
 MORVELANT_API int32_t qmWndExeCommand(void* window, int32_t command, int32_t parameter);
 
-/** Ends the command that runs. Answers 1 when there was none. */
+/** Ends the command that runs; one that has opened a dialog, when that is answered. Answers 1 when there was none. */
 MORVELANT_API int32_t qmWndStopCommand(void* window);
 
 /** Lets the user click at a point. `snap` is the sum of the object snaps for it, whose numbers are in properties.md; 0 leaves

@@ -493,6 +493,32 @@ TEST_F(DialogsTest, OutliveTheirHost) {
     }
 }
 
+/// Also when they have opened others. Nobody answers then.
+TEST_F(DialogsTest, EndWithTheirWindow) {
+    for (const int command : {503, 505, 507, 508, 509, 510, 512, 513, 514, 515, 516, 517}) {
+        for (size_t pressed = 0, count = 1; pressed < count; ++pressed) {
+            SCOPED_TRACE(command * 100 + static_cast<int>(pressed));
+            Plan({[&] {
+                      std::vector<HWND> buttons;
+                      for (const HWND control : GetDialogControls(GetDialog()))
+                          if (SendMessageW(control, WM_GETDLGCODE, 0, 0) & DLGC_BUTTON && IsWindowEnabled(control))
+                              buttons.push_back(control);
+                      count = buttons.size();
+                      if (pressed < count) SendMessageW(buttons[pressed], BM_CLICK, 0, 0);
+                  },
+                  [&] { qmDeleteWindow(window); }});
+            qmWndExeCommand(window, command, 0);
+            EXPECT_FALSE(GetDialog());
+            EXPECT_TRUE(IsWindowEnabled(host));
+            qmDeleteWindow(window);
+            window = qmCreateWindow(host, 0, 0, 0, 240, 120);
+            hwnd = qmPropGetHandle(window, 308);
+            qmWndSelectView(window, view);
+            Rest();
+        }
+    }
+}
+
 /// A host that shows help may let messages through meanwhile.
 TEST_F(DialogsTest, EndOnceWhenHelpCostsTheDrawing) {
     engine.RecordEvents();

@@ -16,6 +16,7 @@ class DialogWindow : public Control {
 public:
     DLGPROC procedure = nullptr;
     std::optional<intptr_t>* result = nullptr;  ///< of the loop that waits for it; null for pages
+    HWND asker = nullptr;                       ///< the window that wants to know
     DialogTemplate made;                        ///< only of one that can be resized
     std::vector<HWND> controls;                 ///< of each item; null for what is none
 
@@ -34,6 +35,14 @@ constexpr char16_t ClassName[] = u"#32770";
 const bool HasDialogWindow = RegisterControl<DialogWindow>(ClassName);
 
 DialogWindow* FindDialog(HWND dialog) { return dynamic_cast<DialogWindow*>(Control::Find(dialog)); }
+
+/// Whether it is gone, or the dialog that it is part of has nobody left to answer to.
+bool IsGone(HWND asker) {
+    WindowRecord* const record = FindWindowRecord(asker);
+    if (!record) return asker;
+    const DialogWindow* const dialog = FindDialog(GetTopLevel(record)->handle);
+    return dialog && IsGone(dialog->asker);
+}
 
 LRESULT DialogWindow::Handle(UINT message, WPARAM wparam, LPARAM lparam) {
     if (procedure) {
@@ -269,6 +278,7 @@ static void RunModal(const DialogTemplate& made, HWND owner, DLGPROC procedure, 
     const DWORD style = WS_POPUP | WS_CAPTION | WS_SYSMENU | (made.resizable ? WS_THICKFRAME : 0);
     const HWND dialog = modality.dialog = Make(made, modality.behind, style, 0, procedure, data, &result);
     const auto is_open = [&] { return IsWindow(dialog) && !result; };
+    if (DialogWindow* const window = FindDialog(dialog)) window->asker = owner;
 
     Answer answer;
     if (may_be_prepared && is_open())
@@ -281,7 +291,7 @@ static void RunModal(const DialogTemplate& made, HWND owner, DLGPROC procedure, 
             if (is_open()) Press(dialog, answer.result);
         }
     } else if (GetPresenter().HasScreen() || IsDriven()) {
-        for (MSG message; is_open() && GetModalMessage(&message);) {
+        for (MSG message; is_open() && !IsGone(owner) && GetModalMessage(&message);) {
             if (IsDialogMessageW(dialog, &message)) continue;
             TranslateMessage(&message);
             DispatchMessageW(&message);
