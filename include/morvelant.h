@@ -211,7 +211,7 @@ MORVELANT_API int32_t qmDeleteDrawing(void* drawing);
 MORVELANT_API int32_t qmDrwNew(void* drawing, const char16_t* name, void* window);
 
 /** Makes what the views show anew, for one entity or with 0 for all. Until then, new and changed entities are neither on the
- *  screen nor in pictures or on paper. */
+ *  screen nor in pictures or on paper. A window that is open shows it when it is painted next: see `qmWndRedraw`. */
 MORVELANT_API int32_t qmDrwRegenViews(void* drawing, void* entity);
 
 /** Finds the blocks of all references by their identifiers, and erases references that have none. Their attributes
@@ -485,7 +485,7 @@ MORVELANT_API int32_t qmBlockUnselect(void* block);
 MORVELANT_API void* qmBlockGetFirstSel(void* block);
 MORVELANT_API void* qmBlockGetNextSel(void* block);
 
-/* These edit all that is selected, and show the result. What is erased already takes no part. */
+/* These edit all that is selected, and make the views anew: `qmWndRedraw` shows it. What is erased already takes no part. */
 
 /** Protected entities stay, and those for which the host refuses. */
 MORVELANT_API int32_t qmBlockSelErase(void* block);
@@ -881,7 +881,7 @@ MORVELANT_API void* qmCmdGetEntByPoint(void* command, int32_t px, int32_t py);
 /** Selects an entity or takes it out of the selection; 0 stands for all. */
 MORVELANT_API int32_t qmCmdSelectEnt(void* command, void* entity, int32_t select);
 
-/* Points that the command keeps, each with a number of your choice. */
+/* Points that the command keeps, each with a number of your choice. They are still there when it starts again. */
 MORVELANT_API int32_t qmCmdClearPoints(void* command);
 MORVELANT_API int32_t qmCmdAddPoint(void* command, int32_t index, double x, double y);
 MORVELANT_API int32_t qmCmdGetPoint(void* command, int32_t index, double* x, double* y);

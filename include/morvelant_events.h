@@ -16,7 +16,7 @@
 typedef void (*QmOnMouseMove)(void* window, int32_t buttons, int32_t keys, int32_t px, int32_t py, double x, double y);
 /** Button 1 or 2 went down. A code keeps the engine from handling it. */
 typedef void (*QmOnMouseDown)(void* window, int32_t button, int32_t keys, int32_t px, int32_t py, double x, double y);
-/** Button 1 or 2 went up. */
+/** Button 1 went up, or button 2 while a command runs. */
 typedef void (*QmOnMouseUp)(void* window, int32_t button, int32_t keys, int32_t px, int32_t py, double x, double y);
 /** The left button was clicked twice. */
 typedef void (*QmOnMouseDblClk)(void* window, int32_t buttons, int32_t keys, int32_t px, int32_t py, double x,

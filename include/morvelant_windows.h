@@ -419,8 +419,9 @@ MORVELANT_API HWND CreateWindowExW(DWORD ex_style, const WCHAR* class_name, cons
  * SWP_NOMOVE changes the size alone.
  * What the host has to do itself: a press in a field of its own calls SetFocus(0), which gives the keyboard back; its
  * buttons rest while IsWindowEnabled answers 0 for the frame, since a dialog of ours is open then; a modal dialog of its own
- * disables the frame with EnableWindow; a menu of its own opens when the button goes up, for until then the pointer is ours;
- * and before its window closes, also one that toolkits only hide then, DestroyWindow ends what still waits in the frame. */
+ * disables the frame with EnableWindow; a menu of its own opens from a timer after MouseDown, which it answers with a code,
+ * for until the button goes up the pointer is ours; and before its window closes or hides for good, DestroyWindow ends what
+ * still waits in the frame. */
 MORVELANT_API HWND EmbedWindow(uintptr_t native, int x, int y, int width, int height);
 MORVELANT_API BOOL DestroyWindow(HWND window);
 MORVELANT_API BOOL IsWindow(HWND window);
