@@ -1,6 +1,7 @@
 // window_scene.h: a drawing window with a host around it, used as a person would use it.
 #pragma once
 
+#include "platform/screen/clipboard.h"
 #include "platform/system/utf.h"
 #include "tests/engine.h"
 
@@ -36,6 +37,9 @@ protected:
         qmDeleteWindow(window);
         qmDeleteDrawing(drawing);
         DestroyWindow(host);
+        OpenClipboard(nullptr);
+        EmptyClipboard();
+        CloseClipboard();
         DriveReset();
     }
 

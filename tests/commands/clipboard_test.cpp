@@ -29,9 +29,6 @@ protected:
         Rest();
     }
     ~ClipboardScene() override {
-        OpenClipboard(nullptr);
-        EmptyClipboard();
-        CloseClipboard();
         qmDeleteWindow(target);
         qmDeleteDrawing(other);
     }
