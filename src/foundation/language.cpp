@@ -43,7 +43,10 @@ void KwLangAdd(std::u16string_view key, std::u16string_view text) {
 /// Read when it is first needed: messages can come before anybody has started the engine.
 static KwLangTable& GetOwnTexts() {
     static constinit KwLasting<KwLangTable> own;
-    if (!own->GetFirst()) KwReadTexts(2, [](auto key, auto text) { own->Add(key, text); });
+    // When memory runs out in the midst of them, the next one who asks reads them again.
+    static bool is_whole = false;
+    if (!is_whole) KwReadTexts(2, [](auto key, auto text) { own->Add(key, text); });
+    is_whole = true;
     return *own;
 }
 

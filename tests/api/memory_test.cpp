@@ -1,5 +1,6 @@
 // memory_test.cpp: single allocations that fail, one after the other, in the midst of ordinary work.
 #include "foundation/command_ids.h"
+#include "platform/dialogs/dialog.h"
 #include "tests/window_scene.h"
 
 #include <cstdlib>
@@ -145,6 +146,12 @@ TEST_F(LittleMemory, LeavesNoWindowBehindThatIsHalfMadeOrDisabled) {
                 EXPECT_EQ(FindWindowExW(nullptr, nullptr, u"#32770", nullptr), nullptr);
             });
     }
+}
+
+/// Says something only where nobody has needed such a text before.
+TEST_F(LittleMemory, LeavesNoTextOut) {
+    TryAll([] { qmStrSet(u"PRINT_DONE", u""); }, [] {});
+    EXPECT_EQ(GetOwnText(u"PRINT_DONE"), std::u16string(u"Printed: %s"));
 }
 
 TEST_F(LittleMemory, SavesNothingThatIsNoDrawing) {
