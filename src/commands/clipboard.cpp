@@ -148,6 +148,9 @@ std::vector<QmDbEntity*> PasteFromClipboard(QmWindow& window, CGePoint* base) {
     const std::vector<QmDbEntity*> pasted = GetSelected(*block);
     if (pasted.empty()) return Refuse(window, u"CB_EMPTY");
     drawing.RegenViews(pasted);
+    // A block that came along has made all pictures stale: without one, nobody knows where the pasted things lie.
+    window.view->Refresh();
+    if (window.GetBlock() != block) return {};
 
     CGeRect box;
     if (!base)

@@ -110,6 +110,18 @@ TEST_F(ClipboardScene, PastesWhereTheUserClicks) {
     EXPECT_NEAR(Real(pasted, 3121), 50, 1e-9);
 }
 
+TEST_F(ClipboardScene, BringsBlocksToWhereTheUserClicks) {
+    void* const door = qmDrwAddBlock(drawing, u"Door", 0, 0);
+    qmBlockAddLine(door, 0, 0, 40, 0);
+    qmBlockUnselect(model);
+    qmBlockSelectEnt(model, qmBlockAddBlockRef(model, door, 5000, 3000, 1, 0), 1);
+    Do(302);
+    Paste({[this] { Click(50, 100); }});
+    ASSERT_EQ(Count(), 1);
+    EXPECT_NEAR(Real(qmBlockGetFirstEnt(space), 3532), 50, 1e-9);
+    EXPECT_NEAR(Real(qmBlockGetFirstEnt(space), 3533), 20, 1e-9);
+}
+
 TEST_F(ClipboardScene, AsksForBlocksThatDifferInDrawingsFromOneTemplate) {
     void* const door = qmDrwAddBlock(drawing, u"Door", 0, 0);
     qmBlockAddLine(door, 0, 0, 1, 0);
