@@ -78,6 +78,7 @@ private:
     bool SetAngle(double angle) { return std::fabs(angle) < TwoPi && Set(points[0], size.x, size.y, angle); }
 
     void Done() override {
+        if (!points.empty()) first = points[0];
         if (!Repeats(0)) return Complete();
         complete = true;
         Finish();
@@ -114,9 +115,9 @@ private:
         if (!answered || done || window.view != view || !FindNew() || !(given.x > 0 && given.y > 0)) return;
         size = given;
         if (step == Size) return Next();
-        // From the lower left corner; without one, from that of the last rectangle.
-        if (!points.empty()) first = points[0];
-        if (Set(first + size * 0.5, size.x, size.y, 0)) Done();
+        // From the lower left corner; without one, from where the last rectangle began.
+        const CGePoint from = points.empty() ? first : points[0];
+        if (Set(from + size * 0.5, size.x, size.y, 0)) Done();
     }
 
     bool AsksHeight(int32_t) const { return step == Third; }

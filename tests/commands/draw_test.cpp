@@ -139,6 +139,7 @@ TEST_F(Draws, Rectangles) {
         {"round corners", 207, 1, "d102=1 r7 0,0 10,4", {{width, 10}, {corner, 1}}},
         {"sharp ones again", 207, 1, "0,0 m5,5 d102=0 r7 10,4", {{width, 10}, {corner, 0}}},
         {"another way with the same corner", 207, 1, "2,2 r5 12,2 12,6", {{x, 7}, {y, 4}, {width, 10}, {height, 4}}},
+        {"a size, from where the last one began", 207, 1, "d102=6 r9", {{x, 5}, {y, 6}, {width, 6}, {height, 8}}},
     });
 }
 
