@@ -333,6 +333,7 @@ public:
     uint32_t GetColor(uint32_t* border, int32_t part, const CDispDbEnt& shown) const override;
     int32_t GetLineweight(int32_t part, bool raw, const CDispDbEnt& shown) const override;
     CDispLayer* GetLayer() const override;
+    QmDbLayer* GetShownLayer(const QmDbEntity& shown) const;
     bool QueryState(int32_t question, int32_t& answer) const override;
     /// Defined in entities/.
     bool IntersectSegment(const CGeLine& segment, const CGeRect& box, CGePoint& point) override;
@@ -344,7 +345,6 @@ protected:
 private:
     static inline uint32_t last_version = 0;
 
-    QmDbLayer* GetShownLayer(const QmDbEntity& shown) const;
     uint32_t CountChanges() const;
     void MarkHatches();
     void FireChanged(int32_t property);

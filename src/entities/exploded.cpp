@@ -27,6 +27,7 @@ public:
     void Explode(const QmDbBlock& block, const CGeInsertLink* outer) {
         for (QmDbEntity* entity = block.GetFirst(); entity; entity = entity->GetNext()) {
             if (!entity->IsInDrawing() || (entity->layer && !entity->layer->IsPrintable())) continue;
+            if (!outer) shown = entity;
             if (entity->kind == EntBlockRef) {
                 const auto& reference = static_cast<const QmDbBlockRef&>(*entity);
                 const CGeInsertLink link = reference.GetLink(outer);
@@ -45,15 +46,17 @@ private:
     /// What is being exploded, and how it comes into the drawing.
     const QmDbEntity* source = nullptr;
     const CGeInsertLink* chain = nullptr;
+    /// That itself, or the outermost reference, which gives it a layer and a colour where it has none of its own.
+    const QmDbEntity* shown = nullptr;
     std::unordered_map<const QmDbLayer*, QmDbLayer*> layers;
     /// Whether a block in the drawing itself is not too large. Counting it again takes time.
-    std::unordered_map<const QmDbBlock*, bool> shown;
+    std::unordered_map<const QmDbBlock*, bool> fitting;
     std::vector<CGePoint> points;
 
     bool ShowsBlock(const QmDbBlockRef& reference, const CGeInsertLink* outer) {
         const QmDbBlock* const block = reference.GetReferencedBlock();
         if (outer || !block) return reference.ShowsBlock(outer);
-        const auto [found, is_new] = shown.try_emplace(block);
+        const auto [found, is_new] = fitting.try_emplace(block);
         if (is_new) found->second = reference.ShowsBlock(nullptr);
         return found->second;
     }
@@ -73,8 +76,12 @@ private:
         auto* made = new Kind(&space, 0);
         made->SetValue({shape});
         space.AddEntity(made);
-        if (source->layer) made->layer = FindLayer(*source->layer);
+        if (const QmDbLayer* const layer = source->GetShownLayer(*shown)) made->layer = FindLayer(*layer);
         made->color = source->color;
+        if (made->color != KwColorByBlock) return;
+        made->color = shown->color;
+        // What lies in the block may have another layer.
+        if (made->color == KwColorByLayer && shown->layer) made->color = shown->layer->color;
     }
 
     void AddLine(const CGePoint& a, const CGePoint& b) {

@@ -1,5 +1,7 @@
 // exploded_test.cpp: drawings saved as lines, arcs, circles and points.
+#include "database/layer.h"
 #include "entities/arc.h"
+#include "platform/system/utf.h"
 #include "tests/entities/scene.h"
 
 #include <filesystem>
@@ -177,4 +179,35 @@ TEST_F(Exploded, LayersAndColoursStayAndTheDrawingDoesToo) {
     EXPECT_EQ(std::filesystem::file_size(engine.folder / "plan.bak"), size);
     EXPECT_EQ(qmDrwSaveExploded(drawing, u"", 1, nullptr), 0);
     EXPECT_EQ(qmGetErrorCode(), 3);
+}
+
+TEST_F(Exploded, SymbolsLookAsTheyDid) {
+    void* const inner = qmDrwAddBlock(drawing, u"inner", 0, 0);
+    void* const shafts = qmDrwAddLayer(drawing, u"Shafts", u"red", nullptr, 50);
+    void* const pipes = qmDrwAddLayer(drawing, u"Pipes", u"green", nullptr, 50);
+    const auto draw = [&](const char16_t* color, void* layer) {
+        void* const line = qmBlockAddLine(inner, 0, 0, 3, 4);
+        qmPropPutStr(line, 3003, color);
+        if (layer) qmPropPutHandle(line, 3013, layer);
+    };
+    draw(u"ByLayer", nullptr);
+    draw(u"ByBlock", nullptr);
+    draw(u"ByBlock", pipes);
+    draw(u"ByLayer", pipes);
+    qmPropPutHandle(qmBlockAddBlockRef(block, inner, 0, 0, 1, 0), 3013, pipes);
+    void* const reference = Insert(1, 1);
+    qmPropPutHandle(reference, 3013, shafts);
+    const auto describe = [&] {
+        std::string text;
+        for (void* const line : Save()) {
+            const QmDbEntity& entity = Entity(line);
+            char color[20];
+            std::snprintf(color, sizeof color, " %06x; ", entity.GetColor(nullptr, 0, entity));
+            text += ToUtf8(entity.layer->GetName()) + color;
+        }
+        return text;
+    };
+    EXPECT_EQ(describe(), "Shafts 0000ff; Shafts 0000ff; Pipes 0000ff; Pipes 00ff00; ");
+    qmPropPutStr(reference, 3003, u"blue");
+    EXPECT_EQ(describe(), "Shafts 0000ff; Shafts ff0000; Pipes ff0000; Pipes 00ff00; ");
 }
