@@ -1061,8 +1061,9 @@ MORVELANT_API void* qmTinTrianGetByPos(void* tin, double x, double y);
 
 /* ---- Cross sections and surfaces -------------------------------------------------------------------------------- */
 
-/* Two lines of a cross section, such as the ground as line 0 and a road as line 1, and the areas between them. Both run from
- * left to right, and line 0 is at least as long. There is one such calculation at a time. */
+/* Two lines of a cross section, such as the ground as line 0 and a road as line 1, and the areas between them, each from one
+ * place where the lines meet, or are not more than 0.001 apart, to the next. Both run from left to right, and line 0 is at
+ * least as long. There is one such calculation at a time. */
 
 MORVELANT_API int32_t qmCSectClear(void);
 

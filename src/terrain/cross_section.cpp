@@ -1,6 +1,10 @@
 #include "terrain/cross_section.h"
 
 #include <algorithm>
+#include <utility>
+
+/// Points come from lists in millimetres: the foot of a slope lies no nearer to the ground.
+constexpr double Hair = 0.001;
 
 void CRoadCrossSection::Begin(int32_t line) {
     current = line;
@@ -8,7 +12,7 @@ void CRoadCrossSection::Begin(int32_t line) {
 }
 
 bool CRoadCrossSection::AddPoint(const CGePoint& point) {
-    if (!points.empty() && GeIsNearPoint(point, points.back(), 0.001)) return false;
+    if (!points.empty() && GeIsNearPoint(point, points.back(), Hair)) return false;
     points.push_back(point);
     return true;
 }
@@ -63,13 +67,21 @@ void CRoadCrossSection::CalcAreas() {
     const auto go = [&](std::vector<CGePoint>& chain, const CGePoint& to) {
         if (chain.empty() || chain.back() != to) chain.push_back(to);
     };
-    const auto meet = [&](const CGePoint& at) {
+    // The second line may be a hair beside the place.
+    const auto meet = [&](const CGePoint& at, const CGePoint& beside) {
+        go(chains[1], beside);
         for (auto& chain : chains) go(chain, at);
         if (met) AddArea(chains[0], chains[1]);
         for (auto& chain : chains) chain.assign(1, at);
+        go(chains[1], beside);
         met = true;
     };
-    const auto is_same = [](double gap) { return std::fabs(gap) <= GeTolerance; };
+    // Beside steep ground, a hair to the side is more in height.
+    const auto is_same = [](double gap, const CGeLine& ground) {
+        const CGePoint way = ground.end - ground.start;
+        return std::fabs(gap) <= Hair * (way.x > 0 ? 1 + std::fabs(way.y) / way.x : 1);
+    };
+    bool touching = false;
     CGePoint end = first.front().start, other_end = second.front().start;
     for (auto a = first.begin(), b = second.begin();;) {
         // Where one of them steps straight up or down, the other one waits.
@@ -91,15 +103,20 @@ void CRoadCrossSection::CalcAreas() {
 
         const double before = t.start.y - s.start.y, behind = t.end.y - s.end.y;
         if (chains[0].empty()) {
-            if (is_same(before)) meet(s.start);
+            touching = is_same(before, s);
+            if (touching) meet(s.start, t.start);
             go(chains[0], s.start);
             go(chains[1], t.start);
         }
-        if (is_same(behind)) {
-            meet(s.end);
+        const bool touched = std::exchange(touching, is_same(behind, s));
+        if (touching) {
+            meet(s.end, t.end);
             continue;
         }
-        if (!is_same(before) && (before < 0) != (behind < 0)) meet(s.PointAt(before / (before - behind)));
+        if (!touched && (before < 0) != (behind < 0)) {
+            const CGePoint crossing = s.PointAt(before / (before - behind));
+            meet(crossing, crossing);
+        }
         go(chains[0], s.end);
         go(chains[1], t.end);
     }
