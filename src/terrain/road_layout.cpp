@@ -104,7 +104,8 @@ bool QmDbRPlan::GetNearest(const CGePoint& from, CGePoint& point, double& statio
     CGeVertexList& axis = GetLayout().axis;
     if (axis.IsEmpty()) {
         CGeTrace trace;
-        AddAxis(2 * 180 / Pi, trace);
+        // Roads are staked out: wide curves, too, are less than a millimetre from these chords.
+        AddAxis(50 * 180 / Pi, trace);
         axis.SetPoints(trace.points.data(), trace.points.size(), false);
     }
     if (axis.GetCount() < 2) return false;

@@ -71,6 +71,20 @@ TEST_F(Road, CurvesAndStations) {
     EXPECT_LT(At(80).point.y, 0);
 }
 
+TEST_F(Road, FindsTheStationsOfWideCurves) {
+    qmRPlanSetPos(corner, 4000, 0);
+    qmRPlanSetPos(last, 7300, 2260);
+    ASSERT_EQ(qmRPlanSetCurve(corner, 5000, 400, 400), 1);
+    for (double station = 0; station < GetLength(); station += 17) {
+        const CGePoint at = At(station).point;
+        CGePoint near;
+        double found, distance;
+        EXPECT_EQ(qmRPlanGetDist(plan, at.x, at.y, &near.x, &near.y, &found, &distance), 1);
+        EXPECT_NEAR(found, station, 0.001);
+        EXPECT_LT(distance, 0.001);
+    }
+}
+
 TEST_F(Road, RefusesWhatDoesNotFit) {
     for (void* end : {first, last}) EXPECT_EQ(qmRPlanSetCurve(end, 10, 0, 0), 0);
     struct Case {
