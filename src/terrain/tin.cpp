@@ -237,7 +237,8 @@ static bool FindContour(const CTinShape& triangle, double level, CGeLine& line) 
             line = edge;
             return true;
         }
-        const CGePoint at = edge.PointAt((level - a.z) / (b.z - a.z));
+        // Two edges that meet at this height have to tell the same place.
+        const CGePoint at = level == b.z ? edge.end : edge.PointAt((level - a.z) / (b.z - a.z));
         if (!started) {
             line.start = at;
             started = true;

@@ -262,6 +262,12 @@ TEST_F(Terrain, LinesOfEqualHeight) {
         TinAddContours({{{0, 0, c.z[0]}, {10, 0, c.z[1]}, {0, 10, c.z[2]}}}, c.step, lines);
         EXPECT_EQ(lines.size(), c.count) << c.name;
     }
+    // -3.3 + (0.1 + 3.3) is not 0.1.
+    std::vector<CTinContour> through_a_corner;
+    TinAddContours({{{-3.3, 0.7, 1}, {0.1, 0.3, 2}, {5.3, 8.7, 3}}}, 2, through_a_corner);
+    ASSERT_EQ(through_a_corner.size(), 1u);
+    ExpectNear(through_a_corner[0].line.end, {1, 4.7});
+
     EXPECT_EQ(qmPropPutFloat(tin, 3844, 0), 0);
     EXPECT_TRUE(Entity(tin).SetPropValue(3844, u"0"));
     EXPECT_EQ(Get(tin, 3844), 1);
