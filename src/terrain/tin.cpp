@@ -179,17 +179,24 @@ size_t CKwTIN::IntersectLine(const CGePoint& from, const CGePoint& to) {
 
 CKwTIN::Edge CKwTIN::PickEdge(const CGeRect& box) const {
     Edge edge;
-    const auto pick = [&](const CTinTrian& t) {
+    // The nearest one; of its two triangles, the first.
+    std::pair<double, uint32_t> best{HUGE_VAL, 0};
+    const auto pick = [&](CTinTrian& t) {
         for (int i = 0; i < 3; ++i) {
             CTinPoint *a = t.GetCorner(i), *b = t.GetCorner((i + 1) % 3);
-            if (!GeSegmentCrossesRect({a->InPlan(), b->InPlan()}, box)) continue;
+            // In one direction, so that both triangles tell the same distance.
+            const auto [from, to] = std::minmax(a, b);
+            const CGeLine line(from->InPlan(), to->InPlan());
+            if (!GeSegmentCrossesRect(line, box)) continue;
+            const std::pair found(GeNearestPointOnSegment(line, box.GetCenter(), nullptr), t.place);
+            if (found >= best) continue;
+            best = found;
+            edge.triangle = &t;
             edge.start = a;
             edge.end = b;
-            return true;
         }
-        return false;
     };
-    edge.triangle = triangles.FindFirst(box, pick);
+    triangles.ForEach([&](const CGeRect& around) { return box.Overlaps(around); }, pick);
     if (!edge.triangle) return edge;
     // The triangle that came first stands last at its corners.
     for (CTinTrian* t = edge.start->triangles; t; t = t->GetNextAt(edge.start))

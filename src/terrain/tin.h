@@ -228,7 +228,7 @@ public:
         CTinPoint *start = nullptr, *end = nullptr;
         CTinTrian *triangle = nullptr, *neighbour = nullptr;
     };
-    /// The edge that meets the box; without a triangle when there is none.
+    /// Of the edges that meet the box, the nearest to its middle; without a triangle when there is none.
     Edge PickEdge(const CGeRect& box) const;
     /// Turns the edge between two triangles into the other diagonal. False when that would not lie well inside both.
     bool SwapEdge(CTinTrian& one, CTinTrian& other);

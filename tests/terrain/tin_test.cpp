@@ -116,6 +116,9 @@ TEST_F(Terrain, PointsAndTrianglesComeAndGo) {
 TEST_F(Terrain, TurnsTheEdgeBetweenTwoTriangles) {
     const std::vector<void*> p = Fill(tin);
     CGeRect box;
+    // Outer edges are in reach, too.
+    box.SetCenterHalf({0.9, 1}, 1.5);
+    EXPECT_TRUE(Tin().PickEdge(box).neighbour) << "the nearest one";
     box.SetCenterHalf({5.2, 5}, 0.5);
     const auto turn = [&] {
         const CKwTIN::Edge edge = Tin().PickEdge(box);
