@@ -283,7 +283,9 @@ public:
     }
     /// What changes the geometry ends with this instead: hatches follow the outline.
     void Reshaped(int32_t property = 0) {
-        version = ++last_version;
+        NewVersion();
+        // An attribute is a part of its reference.
+        if (QmDbEntity* const owner = GetOwner()) owner->NewVersion();
         if (bounds_hatch) MarkHatches();
         Changed(property);
     }
@@ -339,6 +341,8 @@ public:
     bool IntersectSegment(const CGeLine& segment, const CGeRect& box, CGePoint& point) override;
 
 protected:
+    /// Values that were kept before are no longer put back.
+    void NewVersion() { version = ++last_version; }
     /// Without an event.
     void MarkModified();
 

@@ -138,6 +138,7 @@ void QmDbBlockRef::DropAttribs() {
 }
 
 void QmDbBlockRef::SyncAttribs(bool record) {
+    NewVersion();
     std::vector<const QmDbAttrib*> following;
     // The host may hear of changes and delete what it likes, or insert another block.
     const QmDbBlock* const followed = inserted;

@@ -260,6 +260,31 @@ TEST_F(References, AttributesFollowTheirDefinitionsUnlessChanged) {
     EXPECT_FALSE(Entity(reference).GetGrip(2, grip));
 }
 
+TEST_F(References, AttributesStayAsTheyAreWhenAMoveIsUndone) {
+    void* const block = AddBlock(u"B");
+    void* const first = AddAttDef(block, u"ONE", u"1", 0, 3);
+    AddAttDef(block, u"TWO", u"2", 0, 12);
+    void* const reference = Insert(model, block);
+    Block().recording_undo = true;
+    QmUndoStep step;
+    step.edit = [](QmDbEntity& entity, bool back) { entity.Move({back ? -5.0 : 5.0, 0}); };
+    step.Keep(Entity(reference));
+    step.edit(Entity(reference), false);
+    Block().RecordUndo(std::move(step));
+
+    qmEntErase(first, 1);
+    Reference(reference).SyncAttributes();
+    EXPECT_TRUE(Block().Undo());
+    ExpectNear(GetPoint(reference, 3532), {0, 0});
+    void* const attribute = qmBlkRefGetFirstAtt(reference);
+    ExpectNear(GetPoint(attribute, 3507), {0, 12});
+
+    qmPropPutFloat(attribute, 3510, 7);
+    EXPECT_TRUE(Block().Redo());
+    ExpectNear(GetPoint(reference, 3532), {5, 0});
+    EXPECT_EQ(Get(attribute, 3510), 7);
+}
+
 TEST_F(References, AttributesStandWhereTheBlockIsTurnedAndMirroredTo) {
     void* const block = AddBlock(u"B");
     AddAttDef(block, u"A", u"XXXX", 10, 2);
