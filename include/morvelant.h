@@ -257,7 +257,8 @@ MORVELANT_API void* qmDrwAddDimStyle(void* drawing, const char16_t* name);
 MORVELANT_API void* qmDrwAddMlineStyle(void* drawing, const char16_t* name);
 MORVELANT_API void* qmDrwAddBlock(void* drawing, const char16_t* name, double base_x, double base_y);
 
-/** Makes one block of another drawing's model. Mode 1 replaces the contents of an existing block, 2 asks the user. */
+/** Makes one block of another drawing's model. Mode 1 replaces the contents of an existing block, 2 asks the user. A model
+ *  that shows a block of the same name needs another one: the answer is 0, and the error code is 7. */
 MORVELANT_API void* qmDrwAddBlockFromDrw(void* drawing, const char16_t* name, void* source, int32_t mode, void* parent);
 
 /** A layout. Size codes of paper are in properties.md; 0 takes the width and height in millimetres, a negative one the usual
@@ -313,7 +314,8 @@ MORVELANT_API int32_t qmDrwSaveMem(void* drawing, void* block, int32_t size);
 MORVELANT_API void* qmDrwAddBlockFromFile(void* drawing, const char16_t* name, const char16_t* file, int32_t mode,
                                           void* parent);
 
-/** Makes one block of the model of another drawing's file. */
+/** Makes one block of the model of another drawing's file, as `qmDrwAddBlockFromDrw` does. Without a name it has that of the
+ *  file. */
 MORVELANT_API void* qmDrwAddBlockFile(void* drawing, const char16_t* name, const char16_t* file, int32_t mode,
                                       void* parent);
 

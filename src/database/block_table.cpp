@@ -3,6 +3,7 @@
 #include "database/file.h"
 #include "database/view.h"
 #include "foundation/engine.h"
+#include "foundation/errors.h"
 #include "foundation/language.h"
 #include "foundation/paths.h"
 #include "foundation/text.h"
@@ -143,9 +144,18 @@ static QmDbBlock* FinishCopy(QmDrawing& drawing, QmDbBlock* result) {
     return result;
 }
 
+bool QmDbBlockTable::ModelShows(std::u16string_view name) const {
+    const QmDbBlock* const block = FindByName(name);
+    return block && drawing->GetModelSpace()->ContainsBlock(*block);
+}
+
 QmDbBlock* QmDbBlockTable::AddDrawingAsBlock(std::u16string_view name, QmDrawing& source, QmBlockMode mode,
                                              HWND window) {
     const std::u16string chosen = name.empty() ? KwGetFileName(source.GetFileName(), false) : std::u16string(name);
+    if (source.blocks->ModelShows(chosen)) {
+        LastErrorCode = ErrBlockReference;
+        return nullptr;
+    }
     QmDbBlock* block = nullptr;
     const QmBlockCopy copying(*drawing);
     if (chosen.empty() || !GetBlockToFill(chosen, mode, window, block)) return block;

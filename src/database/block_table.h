@@ -33,6 +33,9 @@ public:
     /* Blocks from other drawings and files. */
 
     QmDbBlock* CopyBlockFrom(QmDbBlock& source, QmBlockMode mode, HWND window);
+    /// Whether the model shows a block of that name. Then it cannot become one itself: only one of the two can have the
+    /// name, and the other one would be missing in it.
+    bool ModelShows(std::u16string_view name) const;
     /// One block made of another drawing's model space.
     QmDbBlock* AddDrawingAsBlock(std::u16string_view name, QmDrawing& source, QmBlockMode mode, HWND window);
     /// Copies of another drawing's blocks. Answers the first.

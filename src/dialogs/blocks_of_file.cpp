@@ -112,9 +112,7 @@ uint64_t DgSelBlocksFromFile(HWND owner, QmDrawing& drawing) {
     const QmDbBlock* last = nullptr;
     if (source.IsTicked(*loaded.GetModelSpace())) {
         const std::u16string name = KwGetFileName(file, false);
-        const QmDbBlock* const twin = loaded.blocks->FindByName(name);
-        // Only one of the two can have the name, and the other one would be missing in it.
-        if (twin && loaded.GetModelSpace()->ContainsBlock(*twin)) {
+        if (loaded.blocks->ModelShows(name)) {
             MessageBoxW(owner, KwTranslateFormat(u"BLK_SELFREF", u'"' + name + u'"').c_str(),
                         KwEngine().base_name.c_str(), MB_ICONWARNING);
             return 0;

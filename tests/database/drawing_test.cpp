@@ -280,6 +280,11 @@ TEST_F(TwoDrawings, ADrawingBecomesABlockOfAnother) {
     }
     EXPECT_EQ(qmDrwAddBlockFromDrw(drawing, u"*Model_Space", other, Replace, nullptr), nullptr);
     EXPECT_EQ(qmBlockGetFirstEnt(model), line);
+
+    qmBlockAddBlockRef(other_model, qmDrwAddBlock(other, u"Part", 0, 0), 0, 0, 1, 0);
+    EXPECT_EQ(qmDrwAddBlockFromDrw(drawing, u"Part", other, Replace, nullptr), nullptr) << "it would lose its own part";
+    EXPECT_EQ(qmGetErrorCode(), 7);
+    EXPECT_EQ(qmPropGetInt(block, 1319), 3) << "and the old one stays";
 }
 
 TEST_F(TwoDrawings, WhatIsOnlyAddedLeavesTheBlockInPlace) {
