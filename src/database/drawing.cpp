@@ -272,7 +272,8 @@ void QmDrawing::SyncBlockRefs(QmDbBlock* changed, bool regen) {
         // No other block has any of them.
         if (!found.contains(outer)) continue;
         for (QmDbEntity* entity = outer->GetFirst(); entity; entity = entity->GetNext()) {
-            const QmDbBlock* const block = entity->IsErased() ? nullptr : entity->GetReferencedBlock();
+            // Also of what is erased: it may come back.
+            const QmDbBlock* const block = entity->GetReferencedBlock();
             if (block && found.contains(block)) references.emplace_back(entity, block);
         }
     }

@@ -217,8 +217,10 @@ TEST_F(References, TypedValuesSurviveWhateverBecomesOfTheBlock) {
     void* const newer = qmDrwAddBlock(other, u"Title", 0, 0);
     for (const char16_t* tag : {u"PART_NO", u"AUTHOR"}) AddAttDef(newer, tag, u"new");
     qmBlockAddBlockRef(qmDrwGetFirstObject(other, 5), newer, 0, 0, 1, 0);
+    qmEntErase(copy, 1);
     qmDrwAddBlockFromDrw(drawing, u"Plan", other, 1, nullptr);
     EXPECT_EQ(GetValues(reference), u"PART_NO=4711 AUTHOR=new ");
+    EXPECT_EQ(GetValues(copy), u"PART_NO=4711 AUTHOR=new ") << "it may come back";
     qmDeleteDrawing(other);
 
     Reload();
