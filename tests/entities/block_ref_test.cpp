@@ -337,6 +337,16 @@ TEST_F(References, AttributesAreNoMembersOfTheBlock) {
     EXPECT_EQ(View().GetExtents(), CGeRect(0, 0, 1, 1));
 }
 
+TEST_F(References, DefinitionsArePickedWhereTheyAreSeen) {
+    void* const hidden = qmDrwAddLayer(drawing, u"Hidden", u"red", nullptr, 0);
+    qmPropPutBool(hidden, 1135, 0);
+    qmPropPutHandle(AddAttDef(model, u"A", u"x"), 3013, hidden);
+    void* const price = AddAttDef(model, u"PRICE", u"x");
+    qmPropPutInt(price, 3501, AttInvisible);
+    qmDrwRegenViews(drawing, nullptr);
+    EXPECT_EQ(View().PickInWindow({-9, -9, 9, 9}, false, false), std::vector{&Entity(price)});
+}
+
 TEST_F(References, AnUnboundOneAnswersNothing) {
     void* const reference = qmBlockAddBlockRefID(model, 12345, 1, 2, 3, 0);
     EXPECT_EQ(qmPropGetHandle(reference, 3531), nullptr);
