@@ -15,6 +15,7 @@
 #include <span>
 #include <string_view>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 class CDispArc;
@@ -121,6 +122,8 @@ public:
 
     /// The first in drawing order.
     std::vector<CDispDbEnt*> GetShownInBox(const CGeRect& box, size_t most) const;
+    /// What of an entity lies there: itself, or those that a block reference shows.
+    std::unordered_set<const CDispDbEnt*> GetPartsInBox(const CDispDbEnt& entity, const CGeRect& box) const;
     /// Where the segment crosses the first of them that it does cross.
     bool IntersectSegment(const CGeLine& segment, const CGeRect& box, CGePoint& point) const;
 

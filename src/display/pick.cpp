@@ -112,6 +112,19 @@ std::vector<CDispDbEnt*> CDispList::GetShownInBox(const CGeRect& box, size_t mos
     return found;
 }
 
+std::unordered_set<const CDispDbEnt*> CDispList::GetPartsInBox(const CDispDbEnt& entity, const CGeRect& box) const {
+    std::unordered_set<const CDispDbEnt*> found;
+    const uint32_t place = FindGroup(&entity);
+    if (place == CDispDbEnt::NoGroup) return found;
+    for (const CDispObj* object = GetGroup(place).first; object; object = object->next) {
+        const bool bounded = !object->IsUnbounded();
+        if (bounded && !box.Overlaps(object->extents)) continue;
+        if ((bounded && box.ContainsRect(object->extents)) || object->HitRect(box, picture))
+            found.insert(object->entity);
+    }
+    return found;
+}
+
 bool CDispList::IntersectSegment(const CGeLine& segment, const CGeRect& box, CGePoint& point) const {
     // Where more lie on one another, nobody can tell them apart.
     int left = 3000;

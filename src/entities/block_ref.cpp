@@ -13,6 +13,7 @@
 #include "text/attrib.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 /* Its block. */
 
@@ -369,8 +370,10 @@ static CGePoint GetPointInBlock(const CGeInsertLink& link, const CGePoint& p) {
             link.base.y + unscale(d.y * link.cosine - d.x * link.sine, link.scale_y)};
 }
 
-/// Looks into the references of a reference, too, as far as these are shown.
-static bool FindSnapPoint(const QmDbBlockRef& reference, QmSnapRequest& request, int level) {
+/// Looks into the references of a reference, too, as far as these are shown. Only what is touched offers its points, if
+/// that is known.
+static bool FindSnapPoint(const QmDbBlockRef& reference, QmSnapRequest& request,
+                          const std::unordered_set<const CDispDbEnt*>* touched, int level) {
     const QmInsertion& value = reference.GetValue();
     QmSnapChoice choice(request);
     choice.Add(SnapInsert, value.point);
@@ -390,9 +393,10 @@ static bool FindSnapPoint(const QmDbBlockRef& reference, QmSnapRequest& request,
     for (QmDbEntity* entity = inserted->GetFirst(); entity; entity = entity->GetNext()) {
         if (!entity->IsSeen() || !entity->IsShown()) continue;
         QmSnapRequest asked = inner;
-        if (!(entity->kind == EntBlockRef ? FindSnapPoint(static_cast<QmDbBlockRef&>(*entity), asked, level + 1)
-                                          : entity->GetSnapPoint(asked)))
-            continue;
+        const bool found = entity->kind == EntBlockRef
+                               ? FindSnapPoint(static_cast<QmDbBlockRef&>(*entity), asked, touched, level + 1)
+                               : (!touched || touched->contains(entity)) && entity->GetSnapPoint(asked);
+        if (!found) continue;
         const CGePoint at = GeTransformedPoint(&link, asked.point);
         const double distance = GeDistance(at, request.cursor);
         if (!(distance < nearest)) continue;
@@ -403,7 +407,13 @@ static bool FindSnapPoint(const QmDbBlockRef& reference, QmSnapRequest& request,
     return nearest < HUGE_VAL;
 }
 
-bool QmDbBlockRef::GetSnapPoint(QmSnapRequest& request) { return FindSnapPoint(*this, request, 1); }
+bool QmDbBlockRef::GetSnapPoint(QmSnapRequest& request) {
+    if (!request.view) return FindSnapPoint(*this, request, nullptr, 1);
+    CGeRect square;
+    square.SetCenterHalf(request.cursor, request.aperture);
+    const auto touched = request.view->list.GetPartsInBox(*this, square);
+    return FindSnapPoint(*this, request, &touched, 1);
+}
 
 /* In views. */
 

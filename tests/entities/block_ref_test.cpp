@@ -191,6 +191,21 @@ TEST_F(References, ObjectSnapReachesIntoTheBlock) {
     }
 }
 
+TEST_F(References, ObjectSnapTakesThePointsOfWhatTheCursorTouches) {
+    void* const flange = AddBlock(u"Flange");
+    qmBlockAddCircle(flange, 0, 0, 20, 0);
+    qmBlockAddCircle(flange, 15, 0, 2, 0);
+    void* const outer = AddBlock(u"Outer");
+    Insert(outer, flange, 5, 0);
+    Insert(model, outer, 5, 0);
+    qmDrwRegenViews(drawing, nullptr);
+    for (const auto& [rim, center] : {std::pair(30, 10), {27, 25}}) {
+        CGePoint point(rim, 0);
+        EXPECT_EQ(View().FindSnap(point, 0.5, SnapCenter, nullptr), SnapCenter);
+        ExpectNear(point, CGePoint(center, 0));
+    }
+}
+
 TEST_F(References, TypedValuesSurviveWhateverBecomesOfTheBlock) {
     void* const block = AddBlock(u"Title");
     AddAttDef(block, u"part no", u"?");
