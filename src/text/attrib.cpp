@@ -90,7 +90,8 @@ void QmDbAttrib::RecordOverrides(const QmDbAttrib& definition) {
         if (differs) overrides |= bit;
     };
     overrides = 0;
-    note(OverPosition, own.position != other.position);
+    // A text between two points has its place from both.
+    note(OverPosition, own.position != other.position || (IsBetweenPoints() && own.second != other.second));
     note(OverAlign, own.alignment != other.alignment);
     note(OverStyle, style != definition.style);
     note(OverHeight, own.height != other.height);
@@ -113,6 +114,7 @@ void QmDbAttrib::Follow(const QmDbAttrib& definition, bool record) {
         if (!(overrides & bit)) own = value;
     };
     take(OverPosition, position, other.position);
+    take(OverPosition, second, other.second);
     take(OverAlign, alignment, other.alignment);
     take(OverStyle, style, definition.style);
     take(OverHeight, height, other.height);

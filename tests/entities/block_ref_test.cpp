@@ -275,6 +275,22 @@ TEST_F(References, AttributesFollowTheirDefinitionsUnlessChanged) {
     EXPECT_TRUE(Entity(reference).GetGrip(2, grip));
     qmPropPutInt(attribute, 3501, AttLockPosition);
     EXPECT_FALSE(Entity(reference).GetGrip(2, grip));
+
+    // One between two points moves with both, but not when one of them is its own.
+    for (const double y : {5, 7}) {
+        void* const fit = AddAttDef(block, y == 5 ? u"FIT" : u"OWN", u"x", 5, 5);
+        qmPropPutInt(fit, 3506, AlignFit);
+        qmPropPutFloat(fit, 3516, 45);
+        qmPropPutFloat(fit, 3517, 5);
+        Reference(reference).SyncAttributes();
+        void* const following = qmBlkRefGetAtt(reference, y == 5 ? u"FIT" : u"OWN");
+        qmPropPutFloat(following, 3517, y);
+        qmDrwResolveBlocks(drawing, 0);
+        Entity(fit).Move({0, 30});
+        Reference(reference).SyncAttributes();
+        ExpectNear(GetPoint(following, 3507), {5, y == 5 ? 35.0 : 5});
+        ExpectNear(GetPoint(following, 3516), {45, y == 5 ? 35 : y});
+    }
 }
 
 TEST_F(References, AttributesStayAsTheyAreWhenAMoveIsUndone) {
