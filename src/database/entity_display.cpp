@@ -17,13 +17,16 @@ bool QmDbEntity::IsHidden() const {
     return layer && !layer->IsOn() && kind != EntViewport;
 }
 
-bool QmDbEntity::IsNotPrinted() const { return Has(EntHeld) || (layer && !layer->IsPrintable()); }
-
 CDispLayer* QmDbEntity::GetLayer() const { return layer; }
 
 /// In a block reference, layer "0" stands for the layer of the reference.
 QmDbLayer* QmDbEntity::GetShownLayer(const QmDbEntity& shown) const {
     return &shown != this && layer && layer->IsFixed() && shown.layer ? shown.layer : layer;
+}
+
+bool QmDbEntity::IsNotPrinted(const CDispDbEnt& whole) const {
+    const QmDbLayer* const from = GetShownLayer(static_cast<const QmDbEntity&>(whole));
+    return Has(EntHeld) || (from && !from->IsPrintable());
 }
 
 CDispLinetype* QmDbEntity::GetLinetype(double& scale, const CDispDbEnt& whole) const {

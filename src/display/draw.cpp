@@ -186,13 +186,17 @@ void CDispList::Pass::SelectTools(const CDispObj& object) {
     if (object.kind == DispText && pens) pens->SelectText(static_cast<const CDispText&>(object));
 }
 
+/// What a block reference shows belongs to the entities of its block.
+static bool IsLeftOut(const CDispObj& object, const CDispDbEnt& shown, bool printing) {
+    return object.entity != &shown && (object.entity->IsHidden() || (printing && object.entity->IsNotPrinted(shown)));
+}
+
 bool CDispList::DrawObjects(Pass& run, const CDispGroup& group, bool whole) {
     const CDispCanvas& canvas = run.canvas;
     const DispDrawSettings& settings = canvas.settings;
-    const bool pan = canvas.request.pan;
+    const bool pan = canvas.request.pan, printing = canvas.request.print.has_value();
     for (CDispObj* object = group.first; object; object = object->next) {
-        // What a block reference shows belongs to the entities of its block.
-        if (object->entity != group.entity && object->entity->IsHidden()) continue;
+        if (IsLeftOut(*object, *group.entity, printing)) continue;
         if (pan && object->hatch_line && !settings.pan_hatches) continue;
         if (!whole && !object->IsUnbounded() && !canvas.reach.Overlaps(object->extents)) continue;
         // Pixels for the parts of a wide line would leave gaps between them.

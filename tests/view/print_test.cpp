@@ -92,6 +92,25 @@ TEST_F(Printing, MeasuresRightWithARuler) {
     EXPECT_NEAR(lines[0].x2 - lines[0].x1, 400, 0.1);
 }
 
+TEST_F(Printing, LeavesOutLayersAlsoInBlocks) {
+    void* const walls = qmDrwAddLayer(drawing, u"Walls", u"red", nullptr, 25);
+    void* const help = qmDrwAddLayer(drawing, u"Help", u"red", nullptr, 25);
+    void* const zero = qmPropGetHandle(drawing, 531);
+    for (void* layer : {help, zero}) ASSERT_EQ(qmPropPutBool(layer, 1134, 1), 1);
+    void* const door = qmDrwAddBlock(drawing, u"Door", 0, 0);
+    double length = 0;
+    for (void* layer : {walls, help, zero}) {
+        length += 10;
+        qmPropPutHandle(qmBlockAddLine(door, 0, length, length, length), 3013, layer);
+    }
+    qmPropPutHandle(qmBlockAddBlockRef(model, door, 0, 0, 1, 0), 3013, walls);
+    qmDrwRegenViews(drawing, nullptr);
+    ASSERT_EQ(qmViewPrint(view, nullptr, 0, 0, 100, 50, 1, 0, 0), 1);
+    std::string printed;
+    for (const PrintedLine& line : TakeLines()) printed += std::to_string(std::lround(line.x2 - line.x1)) + " ";
+    EXPECT_EQ(printed, "10 30 ") << "what is on layer 0 is on that of the reference";
+}
+
 TEST_F(Printing, RefusesWhatMakesNoSense) {
     const double nan = std::nan("");
     for (const double scale : {0.0, -1.0, nan, 1e-300, 1e90, 1e99})
