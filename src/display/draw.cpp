@@ -186,9 +186,15 @@ void CDispList::Pass::SelectTools(const CDispObj& object) {
     if (object.kind == DispText && pens) pens->SelectText(static_cast<const CDispText&>(object));
 }
 
-/// What a block reference shows belongs to the entities of its block.
+/// What a block reference shows belongs to the entities of its block, and to the references there.
 static bool IsLeftOut(const CDispObj& object, const CDispDbEnt& shown, bool printing) {
-    return object.entity != &shown && (object.entity->IsHidden() || (printing && object.entity->IsNotPrinted(shown)));
+    const auto is_left_out = [&](const CDispDbEnt& entity) {
+        return &entity != &shown && (entity.IsHidden() || (printing && entity.IsNotPrinted(shown)));
+    };
+    if (is_left_out(*object.entity)) return true;
+    for (const CDispNested* nested = object.nested; nested; nested = nested->outer)
+        if (is_left_out(*nested->reference)) return true;
+    return false;
 }
 
 bool CDispList::DrawObjects(Pass& run, const CDispGroup& group, bool whole) {

@@ -130,6 +130,7 @@ bool CDispList::GetEntityExtents(const CDispDbEnt* entity, CGeRect& box) const {
 
 template <class T>
 T* CDispList::Append(T* object) {
+    object->nested = nested;
     (last ? last->next : current->first) = object;
     last = object;
     return object;

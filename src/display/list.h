@@ -39,6 +39,11 @@ public:
     /// Copied into what is added next, so that parts of an entity can have colours of their own. `EndGroup` sets it to
     /// 0.
     int32_t part = 0;
+    /// What is added next is shown by one more nested reference, until the caller puts back what was here before.
+    const CDispNested* nested = nullptr;
+    void AddNested(const CDispDbEnt* reference) {
+        nested = new (memory->Take(sizeof(CDispNested))) CDispNested{reference, nested};
+    }
 
     CDispList() = default;
     CDispList(const CDispList&) = delete;

@@ -26,11 +26,19 @@ enum CDispKind : uint8_t {
     DispUnknown = 101,
 };
 
+/// A reference that stands in a block itself, and the one around it if that does, too.
+struct CDispNested {
+    const CDispDbEnt* reference;
+    const CDispNested* outer;
+};
+
 /// Lives in the memory of its display list and is never destroyed by itself. Colours can be `ForegroundColor`.
 class CDispObj {
 public:
     CDispObj* next = nullptr;
     CDispDbEnt* const entity;
+    /// It goes with these.
+    const CDispNested* nested = nullptr;
     CGeRect extents;
     /// The larger side of the extents, or the size that decides whether the object can be made out.
     double size = 0;

@@ -429,9 +429,15 @@ bool QmDbBlockRef::ShowsBlock(const CGeInsertLink* outer) const {
 void QmDbBlockRef::Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) {
     if (!inserted) return;
     const CGeInsertLink link = GetLink(chain);
-    if (!ShowsBlock(chain)) return RegenFrame(view, link);
-    inserted->RegenAll(view, &link, preview);
-    if (HasAttributes()) RegenAttribs(view, link, preview);
+    const CDispNested* const outer = view.list.nested;
+    if (chain) view.list.AddNested(this);
+    if (ShowsBlock(chain)) {
+        inserted->RegenAll(view, &link, preview);
+        if (HasAttributes()) RegenAttribs(view, link, preview);
+    } else {
+        RegenFrame(view, link);
+    }
+    view.list.nested = outer;
 }
 
 /// Around the grips of what the block holds: to look deeper would take as long as to show it.

@@ -111,6 +111,36 @@ TEST_F(Printing, LeavesOutLayersAlsoInBlocks) {
     EXPECT_EQ(printed, "10 30 ") << "what is on layer 0 is on that of the reference";
 }
 
+TEST_F(Printing, ShowsAReferenceInsideABlockAsItsLayerSays) {
+    Zoom();
+    void* const furniture = qmDrwAddLayer(drawing, u"Furniture", u"red", nullptr, 25);
+    void* inner = qmDrwAddBlock(drawing, u"Chair", 0, 0);
+    qmBlockAddLine(inner, 0, 0, 100, 0);
+    for (const char16_t* name : {u"Table", u"Room"}) {
+        void* const outer = qmDrwAddBlock(drawing, name, 0, 0);
+        void* const reference = qmBlockAddBlockRef(outer, inner, 0, 0, 1, 0);
+        if (name[0] == 'R') qmPropPutHandle(reference, 3013, furniture);
+        inner = outer;
+    }
+    qmBlockAddBlockRef(model, inner, 20, 50, 1, 0);
+    qmDrwRegenViews(drawing, nullptr);
+    // On the screen and on paper.
+    const auto shows = [&] {
+        qmWndRedraw(window);
+        Rest();
+        qmViewPrint(view, nullptr, 0, 0, 200, 100, 1, 0, 0);
+        return std::pair(Pixel(70, 69) != Pixel(70, 80), TakeLines().size() == 1);
+    };
+    EXPECT_EQ(shows(), std::pair(true, true));
+    qmPropPutBool(furniture, 1134, 1);
+    EXPECT_EQ(shows(), std::pair(true, false));
+    qmPropPutBool(furniture, 1134, 0);
+    qmPropPutBool(furniture, 1135, 0);
+    EXPECT_EQ(shows(), std::pair(false, false));
+    qmPropPutBool(furniture, 1135, 1);
+    EXPECT_EQ(shows(), std::pair(true, true));
+}
+
 TEST_F(Printing, RefusesWhatMakesNoSense) {
     const double nan = std::nan("");
     for (const double scale : {0.0, -1.0, nan, 1e-300, 1e90, 1e99})
