@@ -2,6 +2,7 @@
 #include "display/lines.h"
 #include "display/list.h"
 #include "display/pens.h"
+#include "display/viewport.h"
 #include "platform/graphics/raster.h"
 #include "platform/system/clock.h"
 
@@ -214,10 +215,9 @@ bool CDispList::DrawObjects(Pass& run, const CDispGroup& group, bool whole) {
             run.SelectTools(*object);
             object->Draw(canvas);
         }
-        if (object->kind == DispVport) {
-            int32_t active = 0;
-            if (!object->entity->IsShown() || (object->entity->QueryState(1, active) && active)) break;
-        }
+        if (object->kind == DispVport &&
+            (!object->entity->IsShown() || static_cast<const CDispVport*>(object)->IsMarked(canvas)))
+            break;
         if (canvas.request.window && ++run.objects > 5000) {
             run.objects = 0;
             if (GetTickCount() - run.start <= 100) continue;

@@ -10,8 +10,7 @@ void CDispVport::Draw(const CDispCanvas& canvas) const {
     const RECT pixels{low.x, high.y, high.x, low.y};
     if (model && canvas.pass != DispPass::Drag) canvas.DrawModel(*model, pixels, center, scale, twist);
 
-    int32_t active = 0;
-    if (entity->QueryState(1, active) && active) {
+    if (IsMarked(canvas)) {
         const HDC dc = canvas.dc;
         const int saved = SaveDC(dc);
         const HGDIOBJ pen = CreatePen(PS_DOT, 1, 0);
@@ -24,6 +23,11 @@ void CDispVport::Draw(const CDispCanvas& canvas) const {
     }
     if (canvas.pass == DispPass::Highlight)
         canvas.DrawGrid({frame.GetLowerLeft(), frame.GetWidth(), frame.GetHeight()}, 20);
+}
+
+bool CDispVport::IsMarked(const CDispCanvas& canvas) const {
+    int32_t active = 0;
+    return !canvas.request.aside && entity->QueryState(1, active) && active;
 }
 
 bool CDispVport::AnyLine(const CGeRect&, const CDispTransform&, const LineTest& test) const {

@@ -19,6 +19,9 @@ public:
     bool InsideRegion(const CGeVertexList&) const override { return true; }
     bool UsesPen() const override { return false; }
 
+    /// Its view is being edited: a mark stands in place of the frame, but not in a file or on paper.
+    bool IsMarked(const CDispCanvas& canvas) const;
+
 private:
     CGeRect frame;
     CGePoint center;

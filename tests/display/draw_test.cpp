@@ -571,6 +571,10 @@ TEST(DispDraw, ViewportShowsTheModelInItsFrameOnly) {
     entity.active = true;
     paper.Draw();
     EXPECT_EQ(paper.At(middle, 14), 0u) << "the frame of the viewport being edited is not drawn";
+    paper.request.aside = true;
+    paper.Draw();
+    EXPECT_EQ(paper.At(middle, 14), 0xFFFFFFu) << "but in a file and on paper it is";
+    paper.request.aside = false;
 
     // Zoomed in until the frame is far larger than the picture, the model is where it was.
     entity.active = false;
