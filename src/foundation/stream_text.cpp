@@ -152,7 +152,7 @@ bool CKwStream::ReadRawInText(void* buffer, size_t count) {
         }
         if (!ReadRaw(bytes + kept, count - kept)) return false;
     }
-    if (after_return && next < end && *next == '\n') bytes[count - 1] = *next++;
+    if (after_return && (next < end || Fill()) && *next == '\n') bytes[count - 1] = *next++;
     return true;
 }
 

@@ -155,15 +155,17 @@ TEST_F(Stream, TextsThatSomebodyShortensTakeNothingOfWhatFollows) {
 }
 
 TEST_F(Stream, RawBytesInTextAreReadAsWeAndAsOtherSystemsWriteThem) {
-    constexpr std::string_view bytes = "a\r\n\nb\n";
-    for (const char* written : {"a\r\n\nb\n", "a\r\r\n\r\nb\r\n", "a\n\nb\n"}) {
-        SetBytes("// Int 4 XData size\r\n6\r\n" + std::string(written) + "// Int 4 Next\r\n7\r\n");
-        ASSERT_TRUE(Open(true, false));
-        std::string read(stream.ReadSize(), 'x');
-        EXPECT_TRUE(stream.ReadRawInText(read.data(), read.size()));
-        EXPECT_EQ(read, bytes);
-        EXPECT_EQ(stream.ReadInt4(), 7);
-    }
+    const std::vector<std::string> all[] = {{"a\r\n\nb\n", "a\r\r\n\r\nb\r\n", "a\n\nb\n"}, {"b=1\n", "b=1\r\n"}};
+    for (const auto& forms : all)
+        for (const std::string& written : forms) {
+            SetBytes("// Int 4 XData size\r\n" + std::to_string(forms[0].size()) + "\r\n" + written +
+                     "// Int 4 Next\r\n7\r\n");
+            ASSERT_TRUE(Open(true, false));
+            std::string read(stream.ReadSize(), 'x');
+            EXPECT_TRUE(stream.ReadRawInText(read.data(), read.size()));
+            EXPECT_EQ(read, forms[0]);
+            EXPECT_EQ(stream.ReadInt4(), 7);
+        }
 }
 
 TEST_F(Stream, TextsGetTheirReturnsBackThatVersionControlTook) {
