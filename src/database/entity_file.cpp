@@ -31,7 +31,7 @@ bool QmDbEntity::SaveBase(CKwStream& stream) const {
     stream.WriteInt4("UserData", key);
     if (bytes) {
         stream.WriteInt4("XData size", xdata.GetSize());
-        stream.WriteRaw(bytes->data(), bytes->size());
+        stream.WriteRawInText(bytes->data(), bytes->size());
     }
     return !stream.HasError() && SaveData(stream);
 }

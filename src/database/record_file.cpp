@@ -19,7 +19,7 @@ bool QmDbTableRecord::SaveBase(CKwStream& stream, const char* label) const {
     for (const double value : user_reals) stream.WriteFloat8("User Float", value);
     if (size) {
         stream.WriteInt4("XData size", size);
-        stream.WriteRaw(xdata.GetBytes(), size);
+        stream.WriteRawInText(xdata.GetBytes(), size);
     }
     return !stream.HasError();
 }

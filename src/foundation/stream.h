@@ -127,7 +127,7 @@ public:
     /// An Int4 that says how many items follow, each of which takes at least so many bytes in binary form.
     uint32_t ReadCount(size_t item_size);
 
-    // Bytes without a label. In text mode they stand as they are between two fields.
+    // Bytes without a label.
     void WriteRaw(const void* bytes, size_t count) {
         if (count > GetWindow()) return WriteSlowly(bytes, count);
         std::copy_n(static_cast<const char*>(bytes), count, next);
@@ -140,7 +140,8 @@ public:
         return !error;
     }
 
-    /// The same, where text mode is possible.
+    /// The same, where text mode is possible: there they stand between two fields, each LF as CR LF.
+    void WriteRawInText(const void* bytes, size_t count);
     bool ReadRawInText(void* buffer, size_t count);
 
 private:
@@ -224,6 +225,7 @@ private:
     void WriteDataLine(const char* label, const uint8_t* bytes, size_t count);
     std::string_view TakeLine();
     bool IsAtComment();
+    bool IsAtField();
     bool ReadWithoutReturns(char* bytes, size_t count);
     void SkipComment();
     std::string_view TakeValue();

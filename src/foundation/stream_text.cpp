@@ -70,6 +70,16 @@ void CKwStream::WriteDataLine(const char* label, const uint8_t* bytes, size_t co
     Keep(Append(Reserve(2), "\r\n"));
 }
 
+void CKwStream::WriteRawInText(const void* bytes, size_t count) {
+    if (!text_mode) return WriteRaw(bytes, count);
+    std::string_view left(static_cast<const char*>(bytes), count);
+    for (size_t at; (at = left.find('\n')) != left.npos; left.remove_prefix(at + 1)) {
+        WriteRaw(left.data(), at);
+        WriteRaw("\r\n", 2);
+    }
+    WriteRaw(left.data(), left.size());
+}
+
 /// `end` when the line goes on behind it.
 static char* FindLineEnd(char* from, char* end) {
     void* const found = from < end ? std::memchr(from, '\n', end - from) : nullptr;
@@ -100,6 +110,18 @@ bool CKwStream::IsAtComment() {
     return std::string_view(next, GetWindow()).starts_with(mark);
 }
 
+/// Few texts hold a line like it.
+static bool IsFieldComment(std::string_view line) {
+    return line.starts_with("// Int ") || line.starts_with("// Float ") || line.starts_with("// Text ") ||
+           line.starts_with("// Data ");
+}
+
+bool CKwStream::IsAtField() {
+    constexpr size_t longest = 9;
+    if (GetWindow() < longest) Fill();
+    return IsFieldComment({next, end});
+}
+
 /// There is at most one in front of a value.
 void CKwStream::SkipComment() {
     if (IsAtComment()) TakeLine();
@@ -119,10 +141,10 @@ static Text PutBackReturns(const Text& text, size_t count) {
     return whole;
 }
 
-/// Each CR LF among the bytes has become LF. The CRs are put back as far as the count wants them, up to the next comment.
+/// Each CR LF among the bytes has become LF. The CRs are put back as far as the count wants them, up to the next field.
 bool CKwStream::ReadWithoutReturns(char* bytes, size_t count) {
     std::string left;
-    for (size_t breaks = 0; left.size() + breaks < count || !IsAtComment(); left += *next++) {
+    for (size_t breaks = 0; left.size() + breaks < count || !IsAtField(); left += *next++) {
         if (left.size() == count || (next == end && !Fill())) return false;
         breaks += *next == '\n' && !left.ends_with('\r');
     }
@@ -130,14 +152,14 @@ bool CKwStream::ReadWithoutReturns(char* bytes, size_t count) {
     return true;
 }
 
-/// On other systems each LF among the bytes has become CR LF, or the other way round. Then the next comment does not
-/// follow where it should.
+/// Each LF among the bytes is CR LF, but not in older files of ours, nor where somebody has changed the line ends. Where
+/// the next field begins tells which it is.
 bool CKwStream::ReadRawInText(void* buffer, size_t count) {
     if (!text_mode) return ReadRaw(buffer, count);
     char* const bytes = static_cast<char*>(buffer);
     const uint64_t start = GetPosition();
     const bool is_there = count <= GetBytesLeft();
-    if (is_there && (!ReadRaw(bytes, count) || IsAtComment())) return !error;
+    if (is_there && (!ReadRaw(bytes, count) || IsAtField())) return !error;
     GoTo(start);
     if (ReadWithoutReturns(bytes, count)) return true;
     if (!is_there) SetError();
@@ -188,12 +210,6 @@ static void AppendUtf8(std::u16string& text, std::string_view bytes) {
     const size_t size = text.size();
     text.resize(size + bytes.size() + 1);
     text.resize(size + KwUtf8ToWide(bytes, text.data() + size, bytes.size() + 1));
-}
-
-/// Few texts hold a line like it.
-static bool IsFieldComment(std::string_view line) {
-    return line.starts_with("// Int ") || line.starts_with("// Float ") || line.starts_with("// Text ") ||
-           line.starts_with("// Data ");
 }
 
 /// The count tells where a text with line breaks ends. When that is not the end of a line, its CR LF may have become LF:

@@ -155,8 +155,13 @@ TEST_F(Stream, TextsThatSomebodyShortensTakeNothingOfWhatFollows) {
 }
 
 TEST_F(Stream, RawBytesInTextAreReadAsWeAndAsOtherSystemsWriteThem) {
-    const std::vector<std::string> all[] = {{"a\r\n\nb\n", "a\r\r\n\r\nb\r\n", "a\n\nb\n"}, {"b=1\n", "b=1\r\n"}};
-    for (const auto& forms : all)
+    const std::vector<std::string> all[] = {
+        {"a\r\n\nb\n", "a\r\r\n\r\nb\r\n", "a\n\nb\n"}, {"b=1\n", "b=1\r\n"}, {"\n\n\n// ", "\r\n\r\n\r\n// "}};
+    for (const auto& forms : all) {
+        ASSERT_TRUE(Open(true, true));
+        stream.WriteRawInText(forms[0].data(), forms[0].size());
+        stream.Close();
+        EXPECT_EQ(GetBytes().find(forms[1]), 0u);
         for (const std::string& written : forms) {
             SetBytes("// Int 4 XData size\r\n" + std::to_string(forms[0].size()) + "\r\n" + written +
                      "// Int 4 Next\r\n7\r\n");
@@ -166,6 +171,7 @@ TEST_F(Stream, RawBytesInTextAreReadAsWeAndAsOtherSystemsWriteThem) {
             EXPECT_EQ(read, forms[0]);
             EXPECT_EQ(stream.ReadInt4(), 7);
         }
+    }
 }
 
 TEST_F(Stream, TextsGetTheirReturnsBackThatVersionControlTook) {
