@@ -52,6 +52,8 @@ void QmFont::Take(std::unique_ptr<Content> loaded, std::u16string_view file, uin
     memory_used = 6 * glyph_count;
     for (const QmVectorFont::Entry& entry : font.entries)
         if (entry.glyph) Count(*entry.glyph);
+    // What was there stays, since linetypes keep glyphs. A host that brings the same font along each time adds nothing.
+    if (!contents.empty() && !contents.back()->outlines && contents.back()->vector.IsSameAs(font)) return;
     pages = {};
     contents.push_back(std::move(loaded));
 }
@@ -135,6 +137,13 @@ const QmGlyph* QmFont::FindGlyphByName(std::u16string_view glyph_name, char16_t*
         return glyph;
     }
     return nullptr;
+}
+
+bool QmFont::IsSameAs(const QmFont& other) const {
+    if (name != other.name || file_name != other.file_name || contents.empty() != other.contents.empty()) return false;
+    if (contents.empty()) return true;
+    const Content &mine = *contents.back(), &its = *other.contents.back();
+    return !mine.outlines && !its.outlines && mine.vector.IsSameAs(its.vector);
 }
 
 /// The part in front of the last dot.

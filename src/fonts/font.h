@@ -52,6 +52,8 @@ public:
     /// The first one of that name; null in TrueType fonts.
     const QmGlyph* FindGlyphByName(std::u16string_view glyph_name, char16_t* code = nullptr);
     bool NameMatchesFile(std::u16string_view file) const;
+    /// The same name, and the same glyphs from the same kind of place.
+    bool IsSameAs(const QmFont& other) const;
 
 private:
     struct Content;

@@ -17,6 +17,11 @@ const QmGlyph& QmGlyph::GetDefaultBox() {
     return box;
 }
 
+bool QmGlyph::HasShapeOf(const QmGlyph& other) const {
+    return points == other.points && pens == other.pens && strokes == other.strokes && width == other.width &&
+           advance == other.advance && name == other.name;
+}
+
 uint32_t QmGlyph::GetMemSize() const {
     const size_t text = name.empty() ? 0 : 2 * (name.size() + 1);
     return static_cast<uint32_t>(points.size() * 17 + strokes.size() * 4 + 32 + text);

@@ -26,6 +26,7 @@ public:
     static const QmGlyph& GetDefaultBox();
 
     uint32_t GetMemSize() const;
+    bool HasShapeOf(const QmGlyph& other) const;
 
     /// The points of all strokes, one after the other, and how many each stroke has.
     struct Outline {

@@ -43,7 +43,8 @@ static QmFont* FindByName(std::u16string_view name) {
 QmFont* TxtAddFontMem(const void* data, size_t size, std::u16string_view name) {
     auto font = std::make_unique<QmFont>();
     if (font->LoadMem(data, size) && !name.empty()) font->name = CutText(name, QmFont::MaxName);
-    return Append(std::move(font));
+    QmFont* const known = FindLoaded([&](const QmFont& one) { return one.IsSameAs(*font); });
+    return known ? known : Append(std::move(font));
 }
 
 QmFont* TxtAddFontFile(std::u16string_view path, std::u16string_view name) {

@@ -18,6 +18,15 @@ static std::u16string ReadName(const uint8_t* bytes, size_t count, size_t most) 
 
 std::u16string QmVectorFont::GetNameIn(const uint8_t (&head)[HeaderSize]) { return ReadName(head + 8, 48, 30); }
 
+bool QmVectorFont::IsSameAs(const QmVectorFont& other) const {
+    const auto same = [](const Entry& a, const Entry& b) {
+        return a.code == b.code && a.glyph && b.glyph && a.glyph->HasShapeOf(*b.glyph);
+    };
+    return name == other.name && version == other.version && units == other.units && filled == other.filled &&
+           has_pens == other.has_pens &&
+           std::equal(entries.begin(), entries.end(), other.entries.begin(), other.entries.end(), same);
+}
+
 bool QmVectorFont::ReadHeader(QmFontReader read, void* source) {
     uint8_t head[HeaderSize];
     if (!read(source, 0, head, sizeof head) || std::memcmp(head, "YKFONT", 6) != 0) return false;

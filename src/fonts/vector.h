@@ -32,6 +32,9 @@ struct QmVectorFont {
     /// The name in the first bytes of a file, whatever it holds.
     static std::u16string GetNameIn(const uint8_t (&head)[HeaderSize]);
 
+    /// Whether both were read whole, and every glyph is the same.
+    bool IsSameAs(const QmVectorFont& other) const;
+
     bool ReadHeader(QmFontReader read, void* source);
     bool ReadGlyph(Entry& entry, QmFontReader read, void* source) const;
 };

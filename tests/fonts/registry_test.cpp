@@ -83,7 +83,14 @@ TEST(FontRegistry, AFileThatIsNoFontChangesNothing) {
     }
     EXPECT_EQ(TxtFindFont(u"Reread")->GetGlyph(u'A'), letter);
     EXPECT_NE(TxtFindFont(u"NeverThere")->name, u"NeverThere");
-    // Linetypes keep letters: they stay when the font is read again.
+    // A host may bring the same font along for every drawing.
+    EXPECT_EQ(qmAddFontFile(good.u16string().c_str(), u"reread"), added);
+    EXPECT_EQ(TxtFindFont(u"Reread")->GetGlyph(u'A'), letter);
+    EXPECT_EQ(qmAddFontBin(font.data(), u"Twice"), qmAddFontBin(font.data(), u"Twice"));
+    // Linetypes keep letters: they stay when another font takes the place of theirs.
+    std::string other = font;
+    other[58] ^= 1;
+    Write(good, other);
     EXPECT_EQ(qmAddFontFile(good.u16string().c_str(), u"reread"), added);
     EXPECT_NE(TxtFindFont(u"Reread")->GetGlyph(u'A'), letter);
     EXPECT_EQ(letter->width, 0.761);
