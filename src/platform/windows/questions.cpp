@@ -35,7 +35,11 @@ Questions& GetQuestions() {
 }  // namespace
 
 Answer Ask(int kind, int number, HWND owner, std::u16string_view title, std::u16string_view text) {
-    GetQuestions().asked.push_back({kind, number, owner, std::u16string(title), std::u16string(text)});
+    std::deque<Asked>& asked = GetQuestions().asked;
+    // Most hosts never look at them.
+    constexpr size_t most = 1000;
+    if (asked.size() == most) asked.pop_front();
+    asked.push_back({kind, number, owner, std::u16string(title), std::u16string(text)});
     return TakeAnswer(kind);
 }
 
