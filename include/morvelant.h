@@ -283,7 +283,8 @@ MORVELANT_API int32_t qmLayerClear(void* layer, void* block);
  * parent window is asked for, 0 is the active one; a drawing window, if one is given, shows the drawing afterwards. */
 
 /** Replaces what the drawing holds. The name may be "<Dialog>" or "<Recent>", which ask the user. After a failure the
- *  drawing is new and empty. */
+ *  drawing is new and empty. Some failures are also told in a message box, which waits for a person where there is a
+ *  screen: a service takes DISPLAY out of its environment before it starts the engine. */
 MORVELANT_API int32_t qmDrwLoad(void* drawing, const char16_t* file, void* parent, void* window);
 
 /** From what `qmDrwSaveMem` has left in memory. */
@@ -492,8 +493,8 @@ MORVELANT_API void* qmBlockGetNextSel(void* block);
 /** Protected entities stay, and those for which the host refuses. */
 MORVELANT_API int32_t qmBlockSelErase(void* block);
 
-/** With `copy` the entities stay as they are, and copies of them are changed; these are selected then if wanted. Else
-    nothing stays selected, unless property 42 (UNSELAFTER) is 0 and `select_copies` as well. */
+/** With `copy` the entities stay as they are, and copies of them are changed. Nothing stays selected, unless property 42
+    (UNSELAFTER) is 0: then the copies are with `select_copies`, and without it what was selected before. */
 MORVELANT_API int32_t qmBlockSelMove(void* block, double dx, double dy, int32_t copy, int32_t select_copies);
 MORVELANT_API int32_t qmBlockSelScale(void* block, double x, double y, double factor, int32_t copy,
                                       int32_t select_copies);
