@@ -2,7 +2,8 @@
  *
  * Conventions: a handle is a `void*`, a text is UTF-16 (`const char16_t*`) and ends with 0, a whole number is an
  * `int32_t`, a coordinate or length a `double`. Results come back through pointers. A function that fails, or is given
- * a handle of the wrong kind, answers 0. Everything is called from one thread.
+ * a handle of the wrong kind, answers 0. Everything is called from one thread. Hosts for which a division by zero is an
+ * exception, as in Pascal, mask those of floating-point numbers before they call.
  */
 #ifndef MORVELANT_H
 #define MORVELANT_H
