@@ -76,10 +76,10 @@ void CRoadCrossSection::CalcAreas() {
         go(chains[1], beside);
         met = true;
     };
-    // Beside steep ground, a hair to the side is more in height.
+    // Beside a steep bank, a hair to the side is more in height; beside a wall that would be anything.
     const auto is_same = [](double gap, const CGeLine& ground) {
         const CGePoint way = ground.end - ground.start;
-        return std::fabs(gap) <= Hair * (way.x > 0 ? 1 + std::fabs(way.y) / way.x : 1);
+        return std::fabs(gap) <= Hair * (way.x > 0 ? 1 + std::min(std::fabs(way.y) / way.x, 10.0) : 1);
     };
     bool touching = false;
     CGePoint end = first.front().start, other_end = second.front().start;
