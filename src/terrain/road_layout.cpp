@@ -5,6 +5,7 @@
 #include "terrain/road_plan.h"
 
 #include <algorithm>
+#include <utility>
 
 /* The curves, one after the other. */
 
@@ -101,16 +102,44 @@ bool QmDbRPlan::GetPlaceAt(double station, Place& place) const {
 }
 
 bool QmDbRPlan::GetNearest(const CGePoint& from, CGePoint& point, double& station, double& distance) const {
-    CGeVertexList& axis = GetLayout().axis;
-    if (axis.IsEmpty()) {
-        CGeTrace trace;
-        // Roads are staked out: wide curves, too, are less than a millimetre from these chords.
-        AddAxis(50 * 180 / Pi, trace);
-        axis.SetPoints(trace.points.data(), trace.points.size(), false);
+    const auto& laid = GetLayout().vertices;
+    distance = HUGE_VAL;
+    const auto offer = [&](const CGePoint& at, double there) {
+        const double away = GeDistance(at, from);
+        if (!(away < distance)) return;
+        point = at;
+        station = there;
+        distance = away;
+    };
+    for (size_t i = 1; i < laid.size(); ++i) {
+        const CGeLine line(GetCurvePoint(i - 1, -1), GetCurvePoint(i, 0));
+        CGePoint foot;
+        GeNearestPointOnSegment(line, from, &foot);
+        offer(foot, laid[i - 1].station2 + GeDistance(line.start, foot));
+        if (!HasCurve(i)) continue;
+        // The place nearest to a curve lies neither ahead nor behind. Each piece turns by ten degrees at most.
+        const CGeTransCurve& curve = laid[i].curve;
+        const auto is_ahead = [&](double along) {
+            double direction = 0;
+            const CGePoint at = GetCurvePoint(i, along, &direction);
+            return GeSignedDistAlong(from, at, direction) > 0;
+        };
+        const int count = static_cast<int>(curve.total_length / curve.radius * 18 / Pi) + 1;
+        const double step = curve.total_length / count;
+        bool was_ahead = is_ahead(0);
+        for (int k = 0; k < count; ++k) {
+            double low = k * step, high = low + step;
+            const bool is_behind = !is_ahead(high);
+            if (!std::exchange(was_ahead, !is_behind) || !is_behind) continue;
+            if (GeDistance(GetCurvePoint(i, low), from) - step > distance) continue;
+            for (int halved = 0; halved < 48; ++halved) {
+                const double middle = (low + high) * 0.5;
+                (is_ahead(middle) ? low : high) = middle;
+            }
+            offer(GetCurvePoint(i, low), laid[i].station1 + low);
+        }
     }
-    if (axis.GetCount() < 2) return false;
-    distance = axis.NearestPoint(from, &point, &station);
-    return true;
+    return layout.length != 0 && distance < HUGE_VAL;
 }
 
 size_t QmDbRPlan::FindVertexAt(const CGePoint& point, double half_size) const {

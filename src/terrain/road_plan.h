@@ -3,7 +3,6 @@
 
 #include "database/entity_value.h"
 #include "geometry/clothoid.h"
-#include "geometry/vertices.h"
 
 #include <vector>
 
@@ -51,8 +50,6 @@ struct QmRPlanLayout {
     std::vector<Vertex> vertices;
     double length = 0;
     bool valid = true;
-    /// Made for the first question of how far a point is away.
-    mutable CGeVertexList axis;
 };
 
 class QmDbRPlan : public QmDbValued<QmRPlanValue> {

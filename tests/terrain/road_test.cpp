@@ -76,12 +76,14 @@ TEST_F(Road, FindsTheStationsOfWideCurves) {
     qmRPlanSetPos(last, 7300, 2260);
     ASSERT_EQ(qmRPlanSetCurve(corner, 5000, 400, 400), 1);
     for (double station = 0; station < GetLength(); station += 17) {
-        const CGePoint at = At(station).point;
+        const Place at = At(station);
+        const CGePoint beside = at.point + GeVector(at.direction + HalfPi, 30);
         CGePoint near;
         double found, distance;
-        EXPECT_EQ(qmRPlanGetDist(plan, at.x, at.y, &near.x, &near.y, &found, &distance), 1);
-        EXPECT_NEAR(found, station, 0.001);
-        EXPECT_LT(distance, 0.001);
+        EXPECT_EQ(qmRPlanGetDist(plan, beside.x, beside.y, &near.x, &near.y, &found, &distance), 1);
+        ExpectNear(near, at.point, 1e-6);
+        EXPECT_NEAR(found, station, 1e-6);
+        EXPECT_NEAR(distance, 30, 1e-6);
     }
 }
 
