@@ -26,8 +26,8 @@ public:
     /// All of a block that can be printed, carried through a chain of insertions.
     void Explode(const QmDbBlock& block, const CGeInsertLink* outer) {
         for (QmDbEntity* entity = block.GetFirst(); entity; entity = entity->GetNext()) {
-            if (!entity->IsInDrawing() || (entity->layer && !entity->layer->IsPrintable())) continue;
             if (!outer) shown = entity;
+            if (!entity->IsInDrawing() || entity->IsNotPrinted(*shown)) continue;
             if (entity->kind == EntBlockRef) {
                 const auto& reference = static_cast<const QmDbBlockRef&>(*entity);
                 const CGeInsertLink link = reference.GetLink(outer);

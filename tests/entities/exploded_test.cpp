@@ -209,5 +209,6 @@ TEST_F(Exploded, SymbolsLookAsTheyDid) {
     };
     EXPECT_EQ(describe(), "Shafts 0000ff; Shafts 0000ff; Pipes 0000ff; Pipes 00ff00; ");
     qmPropPutStr(reference, 3003, u"blue");
-    EXPECT_EQ(describe(), "Shafts 0000ff; Shafts ff0000; Pipes ff0000; Pipes 00ff00; ");
+    qmPropPutBool(qmDrwGetObjectByName(drawing, 1, u"0"), 1134, 1);
+    EXPECT_EQ(describe(), "Shafts 0000ff; Shafts ff0000; Pipes ff0000; Pipes 00ff00; ") << "none is on layer 0";
 }
