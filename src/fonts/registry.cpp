@@ -22,16 +22,18 @@ const FontList& TxtGetLoadedFonts() { return *LoadedFontList; }
 
 static uint64_t FontIdCounter = 0;
 
-static QmFont* Append(std::unique_ptr<QmFont> font) {
-    font->id = ++FontIdCounter;
-    return LoadedFontList->emplace_back(std::move(font)).get();
-}
-
 template <class Test>
 static QmFont* FindLoaded(Test test) {
     const auto found =
         std::find_if(LoadedFontList->begin(), LoadedFontList->end(), [&](auto& font) { return test(*font); });
     return found == LoadedFontList->end() ? nullptr : found->get();
+}
+
+/// One that is there already stays the only one.
+static QmFont* Append(std::unique_ptr<QmFont> font) {
+    if (QmFont* known = FindLoaded([&](const QmFont& one) { return one.IsSameAs(*font); })) return known;
+    font->id = ++FontIdCounter;
+    return LoadedFontList->emplace_back(std::move(font)).get();
 }
 
 static QmFont* FindByName(std::u16string_view name) {
@@ -43,8 +45,7 @@ static QmFont* FindByName(std::u16string_view name) {
 QmFont* TxtAddFontMem(const void* data, size_t size, std::u16string_view name) {
     auto font = std::make_unique<QmFont>();
     if (font->LoadMem(data, size) && !name.empty()) font->name = CutText(name, QmFont::MaxName);
-    QmFont* const known = FindLoaded([&](const QmFont& one) { return one.IsSameAs(*font); });
-    return known ? known : Append(std::move(font));
+    return Append(std::move(font));
 }
 
 QmFont* TxtAddFontFile(std::u16string_view path, std::u16string_view name) {

@@ -87,6 +87,7 @@ TEST(FontRegistry, AFileThatIsNoFontChangesNothing) {
     EXPECT_EQ(qmAddFontFile(good.u16string().c_str(), u"reread"), added);
     EXPECT_EQ(TxtFindFont(u"Reread")->GetGlyph(u'A'), letter);
     EXPECT_EQ(qmAddFontBin(font.data(), u"Twice"), qmAddFontBin(font.data(), u"Twice"));
+    EXPECT_EQ(qmAddFontFile(good.u16string().c_str(), nullptr), added) << "by its own name";
     // Linetypes keep letters: they stay when another font takes the place of theirs.
     std::string other = font;
     other[58] ^= 1;
