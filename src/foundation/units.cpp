@@ -121,9 +121,9 @@ static double TakeDms(std::u16string_view& text) {
     for (size_t i = 0; i < 3 && TakeFloat(text, part); ++i) {
         // The sign is that of the whole angle, also behind "-0".
         degrees = i ? degrees + std::copysign(part / (i == 1 ? 60 : 3600), degrees) : part;
-        // What is typed into a drawing window arrives in upper case.
+        // What is typed into a drawing window arrives in upper case. Dimensions write degrees with their sign.
         const std::u16string separator = GetSeparator(i);
-        if (!TakeSignOf(text, u'_' + separator + UpperCase(separator))) break;
+        if (!TakeSignOf(text, (i ? u"_" : u"_\u00B0") + separator + UpperCase(separator))) break;
     }
     return degrees;
 }
