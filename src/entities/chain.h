@@ -59,6 +59,8 @@ protected:
     virtual void OnWidthChange(double width) {}
     /// The drawing has to be saved, but nobody hears of it.
     void ChangedSilently();
+    /// The last vertex follows one that has gone.
+    void KeepCurrent() { current = std::min(current, GetCount() - 1); }
 
     mutable QmVertexHandles handles;
 
@@ -92,6 +94,7 @@ public:
         this->SetFlag(EntFilled, static_cast<const Kept&>(kept).filled);
         this->version = kept.version;
         this->handles.Replace(0, count, this->GetCount());
+        this->KeepCurrent();
         this->flags |= EntNeedsUpdate;
     }
     void KeepDifference(QmEntValue& before) const override {
@@ -118,6 +121,7 @@ public:
         kept.value.vertices.swap(now);
         std::swap(static_cast<Value&>(*this), kept.value);
         kept.value.vertices = std::move(stretch);
+        this->KeepCurrent();
         if (const bool was_filled = this->Has(EntFilled); kept.fills)
             this->SetFlag(EntFilled, std::exchange(kept.filled, was_filled));
         // What was left out may have changed meanwhile: then this is not the old chain.

@@ -148,6 +148,22 @@ TEST_F(Polylines, VerticesKeepTheirHandlesWhileOthersComeAndGo) {
     EXPECT_EQ(qmPlineAddVerDir(line, nullptr, 0, 5), nullptr);
 }
 
+TEST_F(Polylines, TheCurrentVertexIsOneOfThoseThatUndoLeaves) {
+    void* const line = Make(0, false, {{{0, 0}}, {{10, 0}}});
+    QmUndoStep step;
+    step.Keep(Line(line));
+    const auto kept = Line(line).TakeValue();
+    qmPlineAddVer(line, nullptr, 20, 0);
+    step.Finish();
+    EXPECT_EQ(Row(line, 1), u"2");
+    step.Apply(false);
+    EXPECT_EQ(Row(line, 1), u"1");
+    step.Apply(true);
+    EXPECT_TRUE(Entity(line).SetPropValue(1, u"2"));
+    Line(line).PutValue(*kept);
+    EXPECT_EQ(Row(line, 1), u"1") << "a command that was cancelled";
+}
+
 TEST_F(Polylines, OnlyTheirOwnVerticesAreTaken) {
     void *const line = Make(0, false, {{{0, 0}, 1}, {{10, 0}}}), *const other = Make(0, false, {{{1, 1}}, {{2, 2}}});
     EXPECT_EQ(qmPlineSimple(line, 1, 8), 1);
