@@ -53,8 +53,8 @@ public:
     bool LoadData(CKwStream& stream) override;
     const QmPropTable<QmDbEntity>& GetProps() const override;
 
-    /// The mode is for references, whatever the layer is. A definition is seen like any other text.
-    bool IsShown() const override { return owner ? !(mode & AttInvisible) : QmDbText::IsShown(); }
+    /// In a reference whatever the layer is. An invisible definition is seen, but not picked.
+    bool IsShown() const override { return !(mode & AttInvisible) && (owner || QmDbText::IsShown()); }
     /// Definitions are not to be seen in references, nor attributes without theirs.
     void Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) override;
     void Scale(const CGePoint& base, double sx, double sy) override;

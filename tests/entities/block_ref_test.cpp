@@ -368,14 +368,14 @@ TEST_F(References, AttributesAreNoMembersOfTheBlock) {
     EXPECT_EQ(View().GetExtents(), CGeRect(0, 0, 1, 1));
 }
 
-TEST_F(References, DefinitionsArePickedWhereTheyAreSeen) {
+TEST_F(References, DefinitionsArePickedUnlessTheyAreInvisibleOrTheirLayerIsOff) {
     void* const hidden = qmDrwAddLayer(drawing, u"Hidden", u"red", nullptr, 0);
     qmPropPutBool(hidden, 1135, 0);
     qmPropPutHandle(AddAttDef(model, u"A", u"x"), 3013, hidden);
-    void* const price = AddAttDef(model, u"PRICE", u"x");
-    qmPropPutInt(price, 3501, AttInvisible);
+    qmPropPutInt(AddAttDef(model, u"PRICE", u"x"), 3501, AttInvisible);
+    void* const part = AddAttDef(model, u"PART", u"x");
     qmDrwRegenViews(drawing, nullptr);
-    EXPECT_EQ(View().PickInWindow({-9, -9, 9, 9}, false, false), std::vector{&Entity(price)});
+    EXPECT_EQ(View().PickInWindow({-9, -9, 9, 9}, false, false), std::vector{&Entity(part)});
 }
 
 TEST_F(References, AnUnboundOneAnswersNothing) {
