@@ -173,6 +173,7 @@ void QmDbBlockRef::Update() {
 struct QmDbBlockRef::Kept : QmEntValue {
     struct Attribute {
         std::unique_ptr<QmEntValue> value;
+        uint32_t overrides;
         /// Nobody but the reference knows when one has to be laid out again.
         bool needs_update;
     };
@@ -186,7 +187,7 @@ struct QmDbBlockRef::Kept : QmEntValue {
     }
     /// For attributes that have come or gone meanwhile there is nothing to put back.
     template <class Visit>
-    void ForEach(QmDbAttrib* attrib, Visit visit) const {
+    static void ForEach(QmDbAttrib* attrib, auto& attributes, Visit visit) {
         for (size_t i = 0; attrib && i < attributes.size(); ++i, attrib = attrib->GetNext())
             visit(*attrib, attributes[i]);
     }
@@ -197,7 +198,7 @@ std::unique_ptr<QmEntValue> QmDbBlockRef::TakeValue() const {
     kept->value = GetValue();
     kept->version = version;
     for (const QmDbAttrib* attrib = GetFirstAttrib(); attrib; attrib = attrib->GetNext())
-        kept->attributes.push_back({attrib->TakeValue(), attrib->Has(EntNeedsUpdate)});
+        kept->attributes.push_back({attrib->TakeValue(), attrib->overrides, attrib->Has(EntNeedsUpdate)});
     return kept;
 }
 
@@ -206,8 +207,9 @@ void QmDbBlockRef::PutValue(const QmEntValue& value) {
     SetValue(kept.value);
     version = kept.version;
     flags |= EntNeedsUpdate;
-    kept.ForEach(GetFirstAttrib(), [](QmDbAttrib& attrib, const Kept::Attribute& own) {
+    Kept::ForEach(GetFirstAttrib(), kept.attributes, [](QmDbAttrib& attrib, const Kept::Attribute& own) {
         attrib.PutValue(*own.value);
+        attrib.overrides = own.overrides;
         attrib.SetFlag(EntNeedsUpdate, own.needs_update);
     });
 }
@@ -217,8 +219,10 @@ void QmDbBlockRef::SwapValue(QmEntValue& value) {
     std::swap(static_cast<QmInsertion&>(*this), kept.value);
     std::swap(version, kept.version);
     flags |= EntNeedsUpdate;
-    kept.ForEach(GetFirstAttrib(),
-                 [](QmDbAttrib& attrib, const Kept::Attribute& own) { attrib.SwapValue(*own.value); });
+    Kept::ForEach(GetFirstAttrib(), kept.attributes, [](QmDbAttrib& attrib, Kept::Attribute& own) {
+        attrib.SwapValue(*own.value);
+        std::swap(attrib.overrides, own.overrides);
+    });
 }
 
 /* In files. */

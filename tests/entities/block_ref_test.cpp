@@ -318,6 +318,24 @@ TEST_F(References, AttributesStayAsTheyAreWhenAMoveIsUndone) {
     EXPECT_EQ(Get(attribute, 3510), 7);
 }
 
+TEST_F(References, AnAttributeThatIsPutBackFollowsAgain) {
+    void* const block = AddBlock(u"B");
+    void* const definition = AddAttDef(block, u"A", u"1", 0, 3);
+    void* const reference = Insert(model, block);
+    Block().recording_undo = true;
+    QmUndoStep step;
+    step.Keep(Entity(reference));
+    ASSERT_TRUE(Entity(reference).PutGrip(2, {5, 5}, 0, true));
+    Block().RecordUndo(std::move(step));
+    double y = 3;
+    for (const bool is_back : {true, false}) {
+        EXPECT_TRUE(is_back ? Block().Undo() : Block().Redo());
+        Entity(definition).Move({0, 10});
+        Reference(reference).SyncAttributes();
+        ExpectNear(GetPoint(qmBlkRefGetFirstAtt(reference), 3507), is_back ? CGePoint(0, y += 10) : CGePoint(5, 5));
+    }
+}
+
 TEST_F(References, AttributesStandWhereTheBlockIsTurnedAndMirroredTo) {
     void* const block = AddBlock(u"B");
     AddAttDef(block, u"A", u"XXXX", 10, 2);
