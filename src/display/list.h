@@ -39,10 +39,11 @@ public:
     /// Copied into what is added next, so that parts of an entity can have colours of their own. `EndGroup` sets it to
     /// 0.
     int32_t part = 0;
-    /// What is added next is shown by one more nested reference, until the caller puts back what was here before.
+    /// What is added next goes with these. See `MakeNested`.
     const CDispNested* nested = nullptr;
-    void AddNested(const CDispDbEnt* reference) {
-        nested = new (memory->Take(sizeof(CDispNested))) CDispNested{reference, nested};
+    /// One more around what is added while it is `nested`.
+    const CDispNested* MakeNested(const CDispDbEnt* reference) {
+        return new (memory->Take(sizeof(CDispNested))) CDispNested{reference, nested};
     }
 
     CDispList() = default;

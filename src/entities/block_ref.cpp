@@ -10,6 +10,7 @@
 #include "database/view.h"
 #include "foundation/language.h"
 #include "foundation/stream.h"
+#include "foundation/temporary.h"
 #include "text/attrib.h"
 
 #include <algorithm>
@@ -433,15 +434,11 @@ bool QmDbBlockRef::ShowsBlock(const CGeInsertLink* outer) const {
 void QmDbBlockRef::Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) {
     if (!inserted) return;
     const CGeInsertLink link = GetLink(chain);
-    const CDispNested* const outer = view.list.nested;
-    if (chain) view.list.AddNested(this);
-    if (ShowsBlock(chain)) {
-        inserted->RegenAll(view, &link, preview);
-        if (HasAttributes()) RegenAttribs(view, link, preview);
-    } else {
-        RegenFrame(view, link);
-    }
-    view.list.nested = outer;
+    CDispList& list = view.list;
+    const KwTemporary nested(list.nested, chain ? list.MakeNested(this) : nullptr);
+    if (!ShowsBlock(chain)) return RegenFrame(view, link);
+    inserted->RegenAll(view, &link, preview);
+    if (HasAttributes()) RegenAttribs(view, link, preview);
 }
 
 /// Around the grips of what the block holds: to look deeper would take as long as to show it.

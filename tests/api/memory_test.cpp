@@ -148,6 +148,22 @@ TEST_F(LittleMemory, LeavesNoWindowBehindThatIsHalfMadeOrDisabled) {
     }
 }
 
+TEST_F(LittleMemory, LeavesPicturesWhole) {
+    void* const inner = qmDrwAddBlock(drawing, u"Chair", 0, 0);
+    void* const rail = qmBlockAddPolyline(inner, 5, 0, 0);
+    for (int i = 0; i < 9; ++i) qmPlineAddVer(rail, nullptr, 10 * i, 30 * (i % 2));
+    void* const room = qmDrwAddBlock(drawing, u"Room", 0, 0);
+    qmBlockAddBlockRef(room, inner, 0, 0, 1, 0);
+    qmBlockAddLine(model, 0, 0, 100, 100);
+    qmBlockAddBlockRef(model, room, 50, 50, 1, 0);
+    TryAll([&] { qmDrwRegenViews(drawing, nullptr); },
+           [&] {
+               qmDrwRegenViews(drawing, nullptr);
+               qmWndRedraw(window);
+               Rest();
+           });
+}
+
 /// Says something only where nobody has needed such a text before.
 TEST_F(LittleMemory, LeavesNoTextOut) {
     TryAll([] { qmStrSet(u"PRINT_DONE", u""); }, [] {});
