@@ -12,10 +12,10 @@
 
 #include <map>
 #include <memory>
+#include <set>
 #include <span>
 #include <string_view>
 #include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
 class CDispArc;
@@ -128,8 +128,9 @@ public:
 
     /// The first in drawing order.
     std::vector<CDispDbEnt*> GetShownInBox(const CGeRect& box, size_t most) const;
-    /// What of an entity lies there: itself, or those that a block reference shows.
-    std::unordered_set<const CDispDbEnt*> GetPartsInBox(const CDispDbEnt& entity, const CGeRect& box) const;
+    /// What of a block reference lies there: each reference on the way, with what lies there of its block.
+    using Parts = std::set<std::pair<const CDispDbEnt*, const CDispDbEnt*>>;
+    Parts GetPartsInBox(const CDispDbEnt& reference, const CGeRect& box) const;
     /// Where the segment crosses the first of them that it does cross.
     bool IntersectSegment(const CGeLine& segment, const CGeRect& box, CGePoint& point) const;
 

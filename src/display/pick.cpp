@@ -112,15 +112,20 @@ std::vector<CDispDbEnt*> CDispList::GetShownInBox(const CGeRect& box, size_t mos
     return found;
 }
 
-std::unordered_set<const CDispDbEnt*> CDispList::GetPartsInBox(const CDispDbEnt& entity, const CGeRect& box) const {
-    std::unordered_set<const CDispDbEnt*> found;
-    const uint32_t place = FindGroup(&entity);
+CDispList::Parts CDispList::GetPartsInBox(const CDispDbEnt& reference, const CGeRect& box) const {
+    Parts found;
+    const uint32_t place = FindGroup(&reference);
     if (place == CDispDbEnt::NoGroup) return found;
     for (const CDispObj* object = GetGroup(place).first; object; object = object->next) {
         const bool bounded = !object->IsUnbounded();
         if (bounded && !box.Overlaps(object->extents)) continue;
-        if ((bounded && box.ContainsRect(object->extents)) || object->HitRect(box, picture))
-            found.insert(object->entity);
+        if (!(bounded && box.ContainsRect(object->extents)) && !object->HitRect(box, picture)) continue;
+        const CDispDbEnt* part = object->entity;
+        for (const CDispNested* nested = object->nested; nested; nested = nested->outer) {
+            found.emplace(nested->reference, part);
+            part = nested->reference;
+        }
+        found.emplace(&reference, part);
     }
     return found;
 }

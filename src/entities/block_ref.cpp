@@ -14,7 +14,6 @@
 #include "text/attrib.h"
 
 #include <algorithm>
-#include <unordered_set>
 
 /* Its block. */
 
@@ -377,8 +376,8 @@ static CGePoint GetPointInBlock(const CGeInsertLink& link, const CGePoint& p) {
 
 /// Looks into the references of a reference, too, as far as these are shown. Only what is touched offers its points, if
 /// that is known.
-static bool FindSnapPoint(const QmDbBlockRef& reference, QmSnapRequest& request,
-                          const std::unordered_set<const CDispDbEnt*>* touched, int level) {
+static bool FindSnapPoint(const QmDbBlockRef& reference, QmSnapRequest& request, const CDispList::Parts* touched,
+                          int level) {
     const QmInsertion& value = reference.GetValue();
     QmSnapChoice choice(request);
     choice.Add(SnapInsert, value.point);
@@ -396,11 +395,11 @@ static bool FindSnapPoint(const QmDbBlockRef& reference, QmSnapRequest& request,
     if (!request.base_valid || std::fabs(value.scale_x) != std::fabs(value.scale_y))
         inner.modes &= ~uint32_t{SnapPerpendicular | SnapTangent};
     for (QmDbEntity* entity = inserted->GetFirst(); entity; entity = entity->GetNext()) {
-        if (!entity->IsSeen() || !entity->IsShown()) continue;
+        if (!entity->IsSeen() || !entity->IsShown() || (touched && !touched->contains({&reference, entity}))) continue;
         QmSnapRequest asked = inner;
         const bool found = entity->kind == EntBlockRef
                                ? FindSnapPoint(static_cast<QmDbBlockRef&>(*entity), asked, touched, level + 1)
-                               : (!touched || touched->contains(entity)) && entity->GetSnapPoint(asked);
+                               : entity->GetSnapPoint(asked);
         if (!found) continue;
         const CGePoint at = GeTransformedPoint(&link, asked.point);
         const double distance = GeDistance(at, request.cursor);

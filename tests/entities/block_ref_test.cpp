@@ -196,7 +196,7 @@ TEST_F(References, ObjectSnapTakesThePointsOfWhatTheCursorTouches) {
     qmBlockAddCircle(flange, 0, 0, 20, 0);
     qmBlockAddCircle(flange, 15, 0, 2, 0);
     void* const outer = AddBlock(u"Outer");
-    Insert(outer, flange, 5, 0);
+    for (const double x : {5, 18}) Insert(outer, flange, x, 0);
     Insert(model, outer, 5, 0);
     qmDrwRegenViews(drawing, nullptr);
     for (const auto& [rim, center] : {std::pair(30, 10), {27, 25}}) {
