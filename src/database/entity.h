@@ -322,7 +322,7 @@ public:
 
     bool IsErased() const final { return flags & EntErased; }
     bool IsShown() const override;
-    bool IsHidden() const override;
+    bool IsHidden(const CDispDbEnt& shown) const override;
     bool IsNotPrinted(const CDispDbEnt& shown) const override;
     bool IsSelected() const override { return flags & EntSelected; }
     /// The layer and the flags count their changes. A kind that answers by other values, too, must be `DispUncounted`.

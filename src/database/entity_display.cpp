@@ -11,17 +11,18 @@
 
 bool QmDbEntity::IsShown() const { return !Has(EntHidden) && (!layer || layer->IsOn()); }
 
-bool QmDbEntity::IsHidden() const {
-    if (Has(EntHidden)) return true;
-    // The frame of a viewport goes with its layer, but not what is seen through it.
-    return layer && !layer->IsOn() && kind != EntViewport;
-}
-
 CDispLayer* QmDbEntity::GetLayer() const { return layer; }
 
 /// In a block reference, layer "0" stands for the layer of the reference.
 QmDbLayer* QmDbEntity::GetShownLayer(const QmDbEntity& shown) const {
     return &shown != this && layer && layer->IsFixed() && shown.layer ? shown.layer : layer;
+}
+
+bool QmDbEntity::IsHidden(const CDispDbEnt& whole) const {
+    if (Has(EntHidden)) return true;
+    const QmDbLayer* const from = GetShownLayer(static_cast<const QmDbEntity&>(whole));
+    // The frame of a viewport goes with its layer, but not what is seen through it.
+    return from && !from->IsOn() && kind != EntViewport;
 }
 
 bool QmDbEntity::IsNotPrinted(const CDispDbEnt& whole) const {

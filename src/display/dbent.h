@@ -79,14 +79,14 @@ public:
     virtual bool IsErased() const = 0;
     bool IsNotErased() const { return !IsErased(); }
     virtual bool IsShown() const = 0;
-    virtual bool IsHidden() const = 0;
+    virtual bool IsHidden(const CDispDbEnt& shown) const = 0;
     virtual bool IsNotPrinted(const CDispDbEnt& shown) const = 0;
     virtual bool IsSelected() const = 0;
     bool IsNotSelected() const { return !IsSelected(); }
     /// The same as bits of `CDispState`.
     virtual uint8_t GetState() const {
         const auto bit = [](bool on, CDispState state) { return on ? state : 0; };
-        return static_cast<uint8_t>(bit(IsErased(), DispErased) | bit(IsHidden(), DispHidden) |
+        return static_cast<uint8_t>(bit(IsErased(), DispErased) | bit(IsHidden(*this), DispHidden) |
                                     bit(!IsShown(), DispNotShown) | bit(IsNotPrinted(*this), DispNotPrinted) |
                                     bit(IsSelected(), DispSelected) | DispUncounted);
     }

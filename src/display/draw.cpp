@@ -187,14 +187,13 @@ void CDispList::Pass::SelectTools(const CDispObj& object) {
     if (object.kind == DispText && pens) pens->SelectText(static_cast<const CDispText&>(object));
 }
 
-/// What a block reference shows belongs to the entities of its block, and to the references there.
-static bool IsLeftOut(const CDispObj& object, const CDispDbEnt& shown, bool printing) {
-    const auto is_left_out = [&](const CDispDbEnt& entity) {
-        return &entity != &shown && (entity.IsHidden() || (printing && entity.IsNotPrinted(shown)));
-    };
-    if (is_left_out(*object.entity)) return true;
-    for (const CDispNested* nested = object.nested; nested; nested = nested->outer)
-        if (is_left_out(*nested->reference)) return true;
+bool CDispObj::IsLeftOut(const CDispDbEnt& shown, bool printing) const {
+    // Layer "0" hides what is on it. But a reference there may show other layers, and is on the layer of the outer one.
+    if (entity != &shown && (entity->IsHidden(*entity) || (printing && entity->IsNotPrinted(shown)))) return true;
+    for (const CDispNested* around = nested; around; around = around->outer) {
+        const CDispDbEnt& reference = *around->reference;
+        if (reference.IsHidden(shown) || (printing && reference.IsNotPrinted(shown))) return true;
+    }
     return false;
 }
 
@@ -203,7 +202,7 @@ bool CDispList::DrawObjects(Pass& run, const CDispGroup& group, bool whole) {
     const DispDrawSettings& settings = canvas.settings;
     const bool pan = canvas.request.pan, printing = canvas.request.print.has_value();
     for (CDispObj* object = group.first; object; object = object->next) {
-        if (IsLeftOut(*object, *group.entity, printing)) continue;
+        if (object->IsLeftOut(*group.entity, printing)) continue;
         if (pan && object->hatch_line && !settings.pan_hatches) continue;
         if (!whole && !object->IsUnbounded() && !canvas.reach.Overlaps(object->extents)) continue;
         // Pixels for the parts of a wide line would leave gaps between them.

@@ -51,6 +51,10 @@ public:
     /// A line of a hatch pattern, which is left out while the user pans.
     bool hatch_line = false;
 
+    /// What a block reference shows belongs to the entities of its block, and to the references there: one of them may be
+    /// hidden or not printed.
+    bool IsLeftOut(const CDispDbEnt& shown, bool printing) const;
+
     virtual void CalcExtents() = 0;
     /// An object without finite extents is never left out because of them.
     virtual bool IsUnbounded() const { return false; }

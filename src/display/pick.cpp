@@ -120,6 +120,7 @@ CDispList::Parts CDispList::GetPartsInBox(const CDispDbEnt& reference, const CGe
         const bool bounded = !object->IsUnbounded();
         if (bounded && !box.Overlaps(object->extents)) continue;
         if (!(bounded && box.ContainsRect(object->extents)) && !object->HitRect(box, picture)) continue;
+        if (object->IsLeftOut(reference, false)) continue;
         const CDispDbEnt* part = object->entity;
         for (const CDispNested* nested = object->nested; nested; nested = nested->outer) {
             found.emplace(nested->reference, part);

@@ -395,7 +395,7 @@ static bool FindSnapPoint(const QmDbBlockRef& reference, QmSnapRequest& request,
     if (!request.base_valid || std::fabs(value.scale_x) != std::fabs(value.scale_y))
         inner.modes &= ~uint32_t{SnapPerpendicular | SnapTangent};
     for (QmDbEntity* entity = inserted->GetFirst(); entity; entity = entity->GetNext()) {
-        if (!entity->IsSeen() || !entity->IsShown() || (touched && !touched->contains({&reference, entity}))) continue;
+        if (!entity->IsSeen() || !(touched ? touched->contains({&reference, entity}) : entity->IsShown())) continue;
         QmSnapRequest asked = inner;
         const bool found = entity->kind == EntBlockRef
                                ? FindSnapPoint(static_cast<QmDbBlockRef&>(*entity), asked, touched, level + 1)

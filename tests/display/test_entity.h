@@ -25,7 +25,7 @@ struct TestEntity : CDispDbEnt {
 
     bool IsErased() const override { return erased; }
     bool IsShown() const override { return !hidden && (!layer || layer->on); }
-    bool IsHidden() const override { return !IsShown(); }
+    bool IsHidden(const CDispDbEnt&) const override { return !IsShown(); }
     bool IsNotPrinted(const CDispDbEnt&) const override { return layer && !layer->printable; }
     bool IsSelected() const override { return selected; }
     uint16_t GetTypeCode() const override { return type; }

@@ -114,15 +114,16 @@ TEST_F(Printing, LeavesOutLayersAlsoInBlocks) {
 TEST_F(Printing, ShowsAReferenceInsideABlockAsItsLayerSays) {
     Zoom();
     void* const furniture = qmDrwAddLayer(drawing, u"Furniture", u"red", nullptr, 25);
+    void* const wood = qmDrwAddLayer(drawing, u"Wood", u"red", nullptr, 25);
     void* inner = qmDrwAddBlock(drawing, u"Chair", 0, 0);
-    qmBlockAddLine(inner, 0, 0, 100, 0);
+    qmPropPutHandle(qmBlockAddLine(inner, 0, 0, 100, 0), 3013, wood);
     for (const char16_t* name : {u"Table", u"Room"}) {
         void* const outer = qmDrwAddBlock(drawing, name, 0, 0);
         void* const reference = qmBlockAddBlockRef(outer, inner, 0, 0, 1, 0);
         if (name[0] == 'R') qmPropPutHandle(reference, 3013, furniture);
         inner = outer;
     }
-    qmBlockAddBlockRef(model, inner, 20, 50, 1, 0);
+    qmPropPutHandle(qmBlockAddBlockRef(model, inner, 20, 50, 1, 0), 3013, wood);
     qmDrwRegenViews(drawing, nullptr);
     // On the screen and on paper.
     const auto shows = [&] {
@@ -139,6 +140,8 @@ TEST_F(Printing, ShowsAReferenceInsideABlockAsItsLayerSays) {
     EXPECT_EQ(shows(), std::pair(false, false));
     qmPropPutBool(furniture, 1135, 1);
     EXPECT_EQ(shows(), std::pair(true, true));
+    qmPropPutBool(qmPropGetHandle(drawing, 531), 1135, 0);
+    EXPECT_EQ(shows(), std::pair(true, true)) << "a reference on layer 0 is on that of the outer one";
 }
 
 TEST_F(Printing, RefusesWhatMakesNoSense) {
