@@ -152,7 +152,8 @@ bool QmDbBlockTable::ModelShows(std::u16string_view name) const {
 QmDbBlock* QmDbBlockTable::AddDrawingAsBlock(std::u16string_view name, QmDrawing& source, QmBlockMode mode,
                                              HWND window) {
     const std::u16string chosen = name.empty() ? KwGetFileName(source.GetFileName(), false) : std::u16string(name);
-    if (source.blocks->ModelShows(chosen)) {
+    const bool is_kept = mode != BlockReplace && mode != BlockAsk && FindByName(chosen);
+    if (!is_kept && source.blocks->ModelShows(chosen)) {
         LastErrorCode = ErrBlockReference;
         return nullptr;
     }

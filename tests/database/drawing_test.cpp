@@ -285,6 +285,7 @@ TEST_F(TwoDrawings, ADrawingBecomesABlockOfAnother) {
     EXPECT_EQ(qmDrwAddBlockFromDrw(drawing, u"Part", other, Replace, nullptr), nullptr) << "it would lose its own part";
     EXPECT_EQ(qmGetErrorCode(), 7);
     EXPECT_EQ(qmPropGetInt(block, 1319), 3) << "and the old one stays";
+    EXPECT_EQ(qmDrwAddBlockFromDrw(drawing, u"Part", other, Keep, nullptr), block) << "nothing is lost then";
 }
 
 TEST_F(TwoDrawings, WhatIsOnlyAddedLeavesTheBlockInPlace) {
