@@ -5,6 +5,7 @@
 #include "database/drawing.h"
 #include "foundation/errors.h"
 #include "foundation/handle.h"
+#include "platform/windows/input.h"
 
 #include <cmath>
 #include <string_view>
@@ -78,6 +79,13 @@ T* AsKind(QmDbEntity* entity, QmEntType kind) {
 /// A null text is an empty one.
 inline std::u16string_view AsText(const char16_t* text) {
     return text ? std::u16string_view(text) : std::u16string_view();
+}
+
+/// Null for what is no window of ours, such as one of the host's toolkit.
+inline HWND AsWindow(void* handle) { return IsWindow(static_cast<HWND>(handle)) ? static_cast<HWND>(handle) : nullptr; }
+inline HWND AsWindowOrActive(void* handle) {
+    const HWND window = AsWindow(handle);
+    return window ? window : GetActiveWindow();
 }
 
 /// Hosts know ids as 32-bit numbers; a negative one stands for the id whose upper half is all ones.

@@ -5,7 +5,6 @@
 #include "foundation/text.h"
 
 #include "morvelant.h"
-#include "platform/windows/input.h"
 
 #include <algorithm>
 
@@ -20,7 +19,7 @@ static void AskFileName(HWND owner, int32_t type, std::u16string& file) {
 
 const char16_t* qmDgGetFileName(void* parent, int32_t type) {
     static constinit KwLasting<std::u16string> name;
-    const HWND owner = parent ? static_cast<HWND>(parent) : GetActiveWindow();
+    const HWND owner = AsWindowOrActive(parent);
     std::u16string file;
     if (0 <= type && type <= 2) {
         AskFileName(owner, type, file);
@@ -35,7 +34,7 @@ const char16_t* qmDgGetValue(void* parent, int32_t x, int32_t y, const char16_t*
                              const char16_t* text) {
     constexpr size_t shown = 254, most = 255;
     std::u16string value(CutText(AsText(text), shown));
-    if (!DgInputValue(static_cast<HWND>(parent), {x, y}, AsText(title), AsText(prompt), value, most)) value.clear();
+    if (!DgInputValue(AsWindow(parent), {x, y}, AsText(title), AsText(prompt), value, most)) value.clear();
     *Answer = std::move(value);
     return Answer->c_str();
 }
@@ -45,7 +44,7 @@ int32_t qmDgGetValue2(void* parent, int32_t x, int32_t y, const char16_t* title,
     if (!text || size <= 0) return 0;
     const auto capacity = static_cast<size_t>(size);
     std::u16string value(text, std::find(text, text + capacity, u'\0'));
-    if (!DgInputValue(static_cast<HWND>(parent), {x, y}, AsText(title), AsText(prompt), value, capacity - 1)) return 0;
+    if (!DgInputValue(AsWindow(parent), {x, y}, AsText(title), AsText(prompt), value, capacity - 1)) return 0;
     CopyText(text, capacity, value);
     return 1;
 }

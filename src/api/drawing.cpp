@@ -172,7 +172,8 @@ void* qmDrwAddBlock(void* handle, const char16_t* name, double x, double y) {
 void* qmDrwAddBlockFromDrw(void* handle, const char16_t* name, void* source, int32_t mode, void* parent) {
     QmDrawing *drawing = EditDrawing(handle), *from = EditDrawing(source);
     if (!drawing || !from) return nullptr;
-    return KwToHandle(drawing->blocks->AddDrawingAsBlock(AsText(name), *from, static_cast<QmBlockMode>(mode), parent));
+    return KwToHandle(
+        drawing->blocks->AddDrawingAsBlock(AsText(name), *from, static_cast<QmBlockMode>(mode), AsWindow(parent)));
 }
 
 void* qmDrwAddViewPaper(void* handle, const char16_t* name, int32_t size_code, int32_t landscape, double width,

@@ -16,7 +16,6 @@
 #include "morvelant.h"
 #include "morvelant_windows.h"
 #include "platform/system/files.h"
-#include "platform/windows/input.h"
 #include "view/raster.h"
 
 #include <algorithm>
@@ -26,8 +25,6 @@ static int32_t Fail(QmErrorCode code) {
     if (!LastErrorCode) LastErrorCode = code;
     return 0;
 }
-
-static HWND OrActive(void* parent) { return parent ? static_cast<HWND>(parent) : GetActiveWindow(); }
 
 /* Loading. */
 
@@ -50,7 +47,7 @@ static int32_t Load(QmDrawing* drawing, const std::u16string& file) {
 int32_t qmDrwLoad(void* handle, const char16_t* name, void* parent, void* window) {
     if (!OpenDrawing(handle)) return 0;
     std::u16string file(AsText(name));
-    const HWND owner = OrActive(parent);
+    const HWND owner = AsWindowOrActive(parent);
     QmRecentAnswer answer = file.empty() || file == u"<Dialog>" ? RecentBrowse : RecentChosen;
     if (file == u"<Recent>") answer = DgRecent(owner, file);
     if (answer == RecentBrowse) answer = DgOpenFile(owner, file) ? RecentChosen : RecentCancelled;
@@ -109,11 +106,11 @@ int32_t qmDrwInsert(void* handle, const char16_t* name, int32_t mode, void* pare
     QmDrawing* drawing = OpenDrawing(handle);
     std::u16string file(AsText(name));
     if (!drawing || file == u"<Recent>") return 0;
-    if ((file.empty() || file == u"<Dialog>") && !DgOpenFile(OrActive(parent), file)) return Fail(ErrCancelled);
+    if ((file.empty() || file == u"<Dialog>") && !DgOpenFile(AsWindowOrActive(parent), file)) return Fail(ErrCancelled);
     if (!(drawing = OpenDrawing(handle))) return 0;
     if (file.size() > QmDrawing::MaxFileName) return Fail(ErrFileName);
     std::u16string message;
-    if (DbInsertDrawing(*drawing, file, static_cast<QmBlockMode>(mode), parent, &message)) return 1;
+    if (DbInsertDrawing(*drawing, file, static_cast<QmBlockMode>(mode), AsWindow(parent), &message)) return 1;
     KwSetFileError(message.c_str());
     return Fail(ErrLoad);
 }
@@ -122,14 +119,14 @@ void* qmDrwAddBlockFromFile(void* handle, const char16_t* name, const char16_t* 
     QmDrawing* drawing = EditDrawing(handle);
     if (!drawing) return nullptr;
     return KwToHandle(drawing->blocks->AddBlocksOfFile(AsText(name), std::u16string(AsText(file)),
-                                                       static_cast<QmBlockMode>(mode), parent));
+                                                       static_cast<QmBlockMode>(mode), AsWindow(parent)));
 }
 
 void* qmDrwAddBlockFile(void* handle, const char16_t* name, const char16_t* file, int32_t mode, void* parent) {
     QmDrawing* drawing = EditDrawing(handle);
     if (!drawing) return nullptr;
     return KwToHandle(drawing->blocks->AddFromFile(AsText(name), std::u16string(AsText(file)),
-                                                   static_cast<QmBlockMode>(mode), parent));
+                                                   static_cast<QmBlockMode>(mode), AsWindow(parent)));
 }
 
 /* Saving. */
@@ -160,7 +157,7 @@ static int32_t Save(void* handle, const char16_t* name, bool backup, void* paren
     if (to_origin) file = drawing->GetFileName();
     if (file == u"<Dialog>" || file == u"<Origin>") {
         file = drawing->GetFileName();
-        if (!DgSaveFile(OrActive(parent), file)) return Fail(ErrCancelled);
+        if (!DgSaveFile(AsWindowOrActive(parent), file)) return Fail(ErrCancelled);
         if (!(drawing = WholeDrawing(handle))) return 0;
     }
     file = GetRealPath(file);

@@ -493,6 +493,16 @@ TEST_F(DialogsTest, OutliveTheirHost) {
     }
 }
 
+TEST_F(DialogsTest, OpenAlsoForWindowsOfOtherToolkits) {
+    void* const door = qmDrwAddBlock(drawing, u"Door", 0, 0);
+    void* const other = qmCreateDrawing();
+    qmBlockAddLine(qmDrwGetFirstObject(other, 5), 0, 0, 1, 1);
+    Plan({[] { SendMessageW(GetDialog(), WM_COMMAND, 902, 0); }});
+    EXPECT_EQ(qmDrwAddBlockFromDrw(drawing, u"Door", other, 2, &engine), door);
+    EXPECT_EQ(Int(door, 1319), 1);
+    qmDeleteDrawing(other);
+}
+
 /// Also when they have opened others. Nobody answers then.
 TEST_F(DialogsTest, EndWithTheirWindow) {
     for (const int command : {503, 505, 507, 508, 509, 510, 512, 513, 514, 515, 516, 517}) {
