@@ -226,7 +226,7 @@ private:
     std::string_view TakeLine();
     bool IsAtComment();
     bool IsAtField();
-    bool ReadWithoutReturns(char* bytes, size_t count);
+    bool ReadLines(std::string& bytes, size_t count, bool lacks_returns);
     void SkipComment();
     std::string_view TakeValue();
     int64_t ReadWhole(size_t size);

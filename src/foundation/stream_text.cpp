@@ -113,11 +113,11 @@ bool CKwStream::IsAtComment() {
 /// Few texts hold a line like it.
 static bool IsFieldComment(std::string_view line) {
     return line.starts_with("// Int ") || line.starts_with("// Float ") || line.starts_with("// Text ") ||
-           line.starts_with("// Data ");
+           line.starts_with("// Data ") || line.starts_with("// Total bytes ");
 }
 
 bool CKwStream::IsAtField() {
-    constexpr size_t longest = 9;
+    constexpr size_t longest = 15;
     if (GetWindow() < longest) Fill();
     return IsFieldComment({next, end});
 }
@@ -141,41 +141,39 @@ static Text PutBackReturns(const Text& text, size_t count) {
     return whole;
 }
 
-/// Each CR LF among the bytes has become LF. The CRs are put back as far as the count wants them, up to the next field.
-bool CKwStream::ReadWithoutReturns(char* bytes, size_t count) {
-    std::string left;
-    for (size_t breaks = 0; left.size() + breaks < count || !IsAtField(); left += *next++) {
-        if (left.size() == count || (next == end && !Fill())) return false;
-        breaks += *next == '\n' && !left.ends_with('\r');
+/// The bytes up to the next field, with each CR LF as LF. False when they are not as many as wanted; when some lack their
+/// CRs, they may be so many fewer.
+bool CKwStream::ReadLines(std::string& bytes, size_t count, bool lacks_returns) {
+    bytes.clear();
+    for (size_t breaks = 0; bytes.size() + (lacks_returns ? breaks : 0) < count || !IsAtField();) {
+        if (bytes.size() > count || (next == end && !Fill())) return false;
+        if (*next == '\n') {
+            if (bytes.ends_with('\r'))
+                bytes.pop_back();
+            else if (!lacks_returns)
+                return false;
+            breaks += !bytes.ends_with('\r');
+        }
+        bytes += *next++;
     }
-    PutBackReturns(left, count - left.size()).copy(bytes, count);
-    return true;
+    return bytes.size() <= count;
 }
 
 /// Each LF among the bytes is CR LF, but not in older files of ours, nor where somebody has changed the line ends. Where
 /// the next field begins tells which it is.
 bool CKwStream::ReadRawInText(void* buffer, size_t count) {
     if (!text_mode) return ReadRaw(buffer, count);
-    char* const bytes = static_cast<char*>(buffer);
     const uint64_t start = GetPosition();
-    const bool is_there = count <= GetBytesLeft();
-    if (is_there && (!ReadRaw(bytes, count) || IsAtField())) return !error;
-    GoTo(start);
-    if (ReadWithoutReturns(bytes, count)) return true;
-    if (!is_there) SetError();
-    GoTo(start + count);
-    bool after_return = false;
-    for (size_t from = 0, kept = 0; from < count; from = kept) {
-        for (; from < count; ++from) {
-            const char byte = bytes[from];
-            if (byte == '\n' && after_return) --kept;
-            bytes[kept++] = byte;
-            after_return = byte == '\r';
-        }
-        if (!ReadRaw(bytes + kept, count - kept)) return false;
+    if (count <= GetBytesLeft() && (!ReadRaw(buffer, count) || IsAtField())) return !error;
+    std::string bytes;
+    for (const bool lacks_returns : {false, true}) {
+        GoTo(start);
+        if (!ReadLines(bytes, count, lacks_returns)) continue;
+        PutBackReturns(bytes, count - bytes.size()).copy(static_cast<char*>(buffer), count);
+        return true;
     }
-    if (after_return && (next < end || Fill()) && *next == '\n') bytes[count - 1] = *next++;
-    return true;
+    GoTo(start);
+    return ReadRaw(buffer, count);
 }
 
 /// The line of a number, from its first digit or sign on.

@@ -155,8 +155,9 @@ TEST_F(Stream, TextsThatSomebodyShortensTakeNothingOfWhatFollows) {
 }
 
 TEST_F(Stream, RawBytesInTextAreReadAsWeAndAsOtherSystemsWriteThem) {
-    const std::vector<std::string> all[] = {
-        {"a\r\n\nb\n", "a\r\r\n\r\nb\r\n", "a\n\nb\n"}, {"b=1\n", "b=1\r\n"}, {"\n\n\n// ", "\r\n\r\n\r\n// "}};
+    const std::vector<std::string> all[] = {{"a\r\n\nb\n", "a\r\r\n\r\nb\r\n", "a\n\nb\n", "a\r\n\r\nb\r\n"},
+                                            {"b=1\n", "b=1\r\n"},
+                                            {"\n\n\n// ", "\r\n\r\n\r\n// "}};
     for (const auto& forms : all) {
         ASSERT_TRUE(Open(true, true));
         stream.WriteRawInText(forms[0].data(), forms[0].size());
