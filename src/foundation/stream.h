@@ -160,6 +160,7 @@ private:
     uint64_t text_total = 0;
     uint64_t read_in_vain = 0;  // behind edited texts
     bool error = false, in_memory = false, is_writing = false, mended = false;
+    bool has_comment = false;  // the last value that was read in text mode
 
     size_t GetWindow() const { return end - next; }
     uint64_t GetPosition() const { return before + (next - begin); }

@@ -124,7 +124,8 @@ bool CKwStream::IsAtField() {
 
 /// There is at most one in front of a value.
 void CKwStream::SkipComment() {
-    if (IsAtComment()) TakeLine();
+    has_comment = IsAtComment();
+    if (has_comment) TakeLine();
 }
 
 /// In front of the first so many line breaks that have none.
@@ -210,38 +211,33 @@ static void AppendUtf8(std::u16string& text, std::string_view bytes) {
     text.resize(size + KwUtf8ToWide(bytes, text.data() + size, bytes.size() + 1));
 }
 
-/// The count tells where a text with line breaks ends. When that is not the end of a line, its CR LF may have become LF:
-/// then it ends in front of the next field. Otherwise somebody has edited the text by hand, and it is the first line,
-/// whatever its length.
+/// The count tells where a text with line breaks ends. When no field follows there, its CR LF may have become LF, or
+/// somebody has edited the text by hand: then it goes on up to the next field. Where fields have no comments it is the
+/// first line, whatever its length.
 std::u16string CKwStream::ReadTextLines(size_t count) {
-    constexpr std::string_view comment = "// ";
-    if (GetWindow() < 3 * count + 2 + comment.size() || FindLineEnd(next, end) == end) Fill();
+    // So much may have been added.
+    constexpr size_t more = 1000;
+    if (GetWindow() < 3 * (count + more) || FindLineEnd(next, end) == end) Fill();
     std::u16string text, other;
     char *from = next, *behind_other = nullptr;
-    size_t breaks = 0;
     bool is_settled = false;
-    while (from < end) {
+    while (from < end && text.size() <= count + (is_settled || !has_comment ? 0 : more)) {
         char* const line_end = FindLineEnd(from, end);
         const bool has_return = line_end > from && line_end[-1] == '\r';
-        is_settled |= behind_other && IsFieldComment({from, line_end});
         AppendUtf8(text, {from, static_cast<size_t>(line_end - from - has_return)});
         from = std::min(line_end + 1, end);
-        const bool is_at_comment = std::string_view(from, end).starts_with(comment);
-        if (text.size() == count && (is_at_comment || !is_settled)) {
+        const bool is_at_field = from == end || IsFieldComment({from, end});
+        if (text.size() == count && (is_at_field || !has_comment)) {
             next = from;
             return text;
         }
-        if (!behind_other) {
+        if (!behind_other || (is_at_field && !is_settled)) {
+            other = PutBackReturns(text, count - std::min(count, text.size()));
+            behind_other = from;
+            is_settled = is_at_field;
+            if (is_at_field && other.size() == count) break;
             other = text;
-            behind_other = from;
         }
-        if (text.size() > count) break;
-        if (is_at_comment && !is_settled && count - text.size() <= breaks) {
-            other = PutBackReturns(text, count - text.size());
-            behind_other = from;
-            is_settled = true;
-        }
-        breaks += !text.ends_with(u'\r');
         text += u'\n';
     }
     if (behind_other) {

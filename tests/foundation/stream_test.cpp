@@ -154,6 +154,22 @@ TEST_F(Stream, TextsThatSomebodyShortensTakeNothingOfWhatFollows) {
     }
 }
 
+TEST_F(Stream, TextsOfSeveralLinesMayBeEditedByHand) {
+    ASSERT_TRUE(Open(true, true));
+    stream.WriteText("Comment", u"Ground floor\nas built\nchecked");
+    stream.WriteInt4("Number", 7);
+    stream.Close();
+    const std::string written = GetBytes();
+    const size_t start = written.find("Ground"), end = written.find("// Int");
+    for (const std::u16string text : {u"Ground\nas built\nchecked", u"Ground floor\nas built",
+                                      u"Ground floor, new\nchecked", u"Ground floor\nas built\nchecked\ntwice"}) {
+        SetBytes(std::string(written).replace(start, end - start, std::string(text.begin(), text.end()) + "\n"));
+        ASSERT_TRUE(Open(true, false));
+        EXPECT_EQ(stream.ReadText(), text);
+        EXPECT_EQ(stream.ReadInt4(), 7);
+    }
+}
+
 TEST_F(Stream, RawBytesInTextAreReadAsWeAndAsOtherSystemsWriteThem) {
     const std::vector<std::string> all[] = {{"a\r\n\nb\n", "a\r\r\n\r\nb\r\n", "a\n\nb\n", "a\r\n\r\nb\r\n"},
                                             {"b=1\n", "b=1\r\n"},
@@ -177,7 +193,7 @@ TEST_F(Stream, RawBytesInTextAreReadAsWeAndAsOtherSystemsWriteThem) {
 
 TEST_F(Stream, TextsGetTheirReturnsBackThatVersionControlTook) {
     std::u16string many;
-    for (int i = 0; i < 17; ++i) many += u"line\r\n";
+    for (int i = 0; i < 19; ++i) many += u"line\r\n";
     const std::u16string texts[] = {u"a\r\nb", many, u"\r\n", u"a\n// b\r\n// c", u"// a\n// b", u"one"};
     ASSERT_TRUE(Open(true, true));
     for (const std::u16string& text : texts) stream.WriteText("Text", text);
