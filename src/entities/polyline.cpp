@@ -504,7 +504,8 @@ bool QmDbPolyline::Explode(std::vector<QmDbEntity*>& made) {
     } else if (fit != FitBulge) {
         std::vector<CGePoint> points;
         if (vertices.size() > 1) GetPoints(vertices, Steps(), points);
-        if (IsClosed() && !points.empty()) points.pop_back();
+        // Two vertices make one line, which does not end where it begins.
+        if (IsClosed() && points.size() > 2) points.pop_back();
         for (const CGePoint& p : points) part.vertices.push_back({p});
         if (!points.empty()) add(std::move(part));
     } else {

@@ -243,6 +243,16 @@ TEST_F(Polylines, WidthsGivenInAnyWayAreDrawnAndSaved) {
     ExpectNear(Show(line), {0, 0, 10, 0});
 }
 
+TEST_F(Polylines, ClosedCurvesOfTwoVerticesAreExplodedWhole) {
+    for (const int32_t fit : {5, 6, 99, 101, 102}) {
+        SCOPED_TRACE(fit);
+        void* const line = Make(fit, true, {{{0, 0}}, {{10, 0}}});
+        const CGeRect shown = Show(line);
+        EXPECT_EQ(qmEntExplode(line, 0), 1);
+        ExpectNear(Show(qmBlockGetLastEnt(model)), shown);
+    }
+}
+
 TEST_F(Polylines, CurvesAreAsWideWhenOpenedAgain) {
     void* const line = Make(6, false, {{{0, 0}}, {{10, 0}}, {{20, 0}}});
     qmPropPutFloat(line, 3305, 8);
