@@ -434,6 +434,15 @@ TEST_F(X11Test, ClosesWhenAskedAndGoesWhenEnded) {
     EXPECT_TRUE(WaitFor([&] { return !IsWindow(other); }));
 }
 
+TEST_F(X11Test, StaysWhenACopyOfTheProgramEnds) {
+    const pid_t copy = fork();
+    if (!copy) std::exit(0);
+    waitpid(copy, nullptr, 0);
+    TakeMessages();
+    EXPECT_EQ(GetScreenPixel(125, 85), 0x0000C8u);
+    EXPECT_TRUE(IsWindow(host));
+}
+
 TEST_F(X11Test, LivesUnderAWindowManager) {
     const Program manager({"evilwm", "-bw", "3", "-fn", "fixed"});
     ASSERT_TRUE(WaitFor([this] { return HasManager(); }));
@@ -791,22 +800,46 @@ TEST(OtherProgram, DISABLED_CopiesWhatItFinds) {
 }
 
 TEST_F(X11Test, HandsOutWhatItCopiedWhileItsHostWaits) {
-    Copy(u"Wall", "drawing");
+    std::string drawing(500'000, '\0');
+    for (size_t i = 0; i < drawing.size(); ++i) drawing[i] = static_cast<char>(i * 7 >> 3);
+    Copy(u"Wall", drawing);
     const Window window = XCreateSimpleWindow(eye, DefaultRootWindow(eye), 0, 0, 1, 1, 0, 0, 0);
     const auto get_atom = [this](const char* name) { return XInternAtom(eye, name, false); };
     const Atom property = get_atom("TEST_DATA");
-    XConvertSelection(eye, get_atom("CLIPBOARD"), get_atom("UTF8_STRING"), property, window, CurrentTime);
     // As toolkits do it: no message of ours is taken meanwhile.
-    XEvent event;
-    for (int tries = 0; tries < 3000 && !XCheckTypedWindowEvent(eye, window, SelectionNotify, &event); ++tries)
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
-    Atom type = 0;
-    int format;
-    unsigned long count, left;
-    unsigned char* data = nullptr;
-    XGetWindowProperty(eye, window, property, 0, 100, true, AnyPropertyType, &type, &format, &count, &left, &data);
-    EXPECT_STREQ(reinterpret_cast<char*>(data), "Wall");
-    if (data) XFree(data);
+    const auto wait_for = [](const auto& holds) {
+        for (int tries = 0; tries < 3000 && !holds(); ++tries)
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    };
+    const auto take = [&] {
+        Atom type = 0;
+        int format;
+        unsigned long count, left;
+        unsigned char* data = nullptr;
+        wait_for([&] {
+            if (data) XFree(std::exchange(data, nullptr));
+            XGetWindowProperty(eye, window, property, 0, 1'000'000, true, AnyPropertyType, &type, &format, &count,
+                               &left, &data);
+            return type != 0;
+        });
+        const std::string taken(reinterpret_cast<char*>(data), data && format == 8 ? count : 0);
+        if (data) XFree(data);
+        return taken;
+    };
+    const auto ask = [&](const char* form) {
+        XEvent event;
+        XConvertSelection(eye, get_atom("CLIPBOARD"), get_atom(form), property, window, CurrentTime);
+        wait_for([&] { return XCheckTypedWindowEvent(eye, window, SelectionNotify, &event); });
+        return take();
+    };
+    EXPECT_EQ(ask("UTF8_STRING"), "Wall");
+    // Large data comes in pieces. Who gives up and asks again gets it from its beginning.
+    ask("TEST_DRAWING");
+    take();
+    EXPECT_EQ(ask("TEST_DRAWING"), "") << "only says that pieces follow";
+    std::string taken;
+    for (std::string piece; !(piece = take()).empty();) taken += piece;
+    EXPECT_TRUE(taken == drawing);
     XDestroyWindow(eye, window);
 }
 

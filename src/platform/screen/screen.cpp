@@ -1,6 +1,8 @@
 // screen.cpp: chooses the presenter, and the one without a screen.
 #include "platform/screen/presenter.h"
 
+#include <unistd.h>
+
 #include <chrono>
 #include <cstdlib>
 #include <thread>
@@ -35,8 +37,13 @@ std::unique_ptr<Presenter>& Current() {
     return presenter;
 }
 
+/// The one that the screen belongs to; copies of it only share the connection.
+pid_t process;
+
 /// A host may unload the library and go on: nothing of us stays on its screen.
-__attribute__((destructor)) void LeaveScreen() { Current().reset(); }
+__attribute__((destructor)) void LeaveScreen() {
+    if (getpid() == process) Current().reset();
+}
 
 }  // namespace
 
@@ -44,9 +51,11 @@ std::unique_ptr<Presenter> MakeOffscreenPresenter() { return std::make_unique<Of
 
 Presenter& GetPresenter() {
     auto& presenter = Current();
+    if (presenter) return *presenter;
     const char* const display = std::getenv("DISPLAY");
-    if (!presenter && display && *display) presenter = MakeX11Presenter();
+    if (display && *display) presenter = MakeX11Presenter();
     if (!presenter) presenter = MakeOffscreenPresenter();
+    process = getpid();
     return *presenter;
 }
 

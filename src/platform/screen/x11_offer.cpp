@@ -1,7 +1,6 @@
 #include "platform/screen/x11_offer.h"
 
 #include <sys/socket.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <csignal>
@@ -16,8 +15,7 @@ X11Offer::X11Offer(const X11Display& x11)
       targets(x11.GetAtom("TARGETS")),
       pieces(x11.GetAtom("INCR")),
       connection(xcb_connect(DisplayString(x11.display), nullptr)),
-      window(xcb_generate_id(connection)),
-      process(getpid()) {
+      window(xcb_generate_id(connection)) {
     xcb_create_window(connection, 0, window, x11.root, 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT,
                       0, nullptr);
     // Signals are for the host's threads.
@@ -30,8 +28,6 @@ X11Offer::X11Offer(const X11Display& x11)
 }
 
 X11Offer::~X11Offer() {
-    // A copy of the process has no thread, and the connection is not its own.
-    if (getpid() != process) return;
     // Which the thread takes for the end of the display.
     shutdown(xcb_get_file_descriptor(connection), SHUT_RDWR);
     if (runs) pthread_join(thread, nullptr);
@@ -56,6 +52,10 @@ void X11Offer::Run() {
             const int kind = event->response_type & 0x7F;
             if (kind == XCB_SELECTION_REQUEST) Answer(reinterpret_cast<xcb_selection_request_event_t&>(*event));
             if (kind == XCB_PROPERTY_NOTIFY) GoOn(reinterpret_cast<xcb_property_notify_event_t&>(*event));
+            if (kind == XCB_DESTROY_NOTIFY) {
+                const xcb_window_t gone = reinterpret_cast<xcb_destroy_notify_event_t&>(*event).window;
+                std::erase_if(deliveries, [=](const Delivery& known) { return known.to == gone; });
+            }
         } catch (const std::bad_alloc&) {
             // Who has asked gets nothing.
         }
@@ -81,6 +81,8 @@ void X11Offer::Answer(const xcb_selection_request_event_t& request) {
 }
 
 bool X11Offer::Deliver(xcb_window_t to, xcb_atom_t property, xcb_atom_t target) {
+    // Who asks again has given up what was on its way.
+    std::erase_if(deliveries, [=](const Delivery& known) { return known.to == to && known.property == property; });
     const std::lock_guard lock(mutex);
     if (target == targets) {
         std::vector<xcb_atom_t> names = {target};
@@ -94,7 +96,8 @@ bool X11Offer::Deliver(xcb_window_t to, xcb_atom_t property, xcb_atom_t target) 
     Delivery delivery{to, property, target, form->second, 0};
     if (delivery.data->size() <= PieceSize) return SendPiece(delivery), true;
     // The other side deletes each piece when it has it, and then gets the next. An empty one is the end.
-    const uint32_t watched = XCB_EVENT_MASK_PROPERTY_CHANGE, size = static_cast<uint32_t>(delivery.data->size());
+    const uint32_t watched = XCB_EVENT_MASK_PROPERTY_CHANGE | XCB_EVENT_MASK_STRUCTURE_NOTIFY;
+    const uint32_t size = static_cast<uint32_t>(delivery.data->size());
     xcb_change_window_attributes(connection, to, XCB_CW_EVENT_MASK, &watched);
     xcb_change_property(connection, XCB_PROP_MODE_REPLACE, to, property, pieces, 32, 1, &size);
     deliveries.push_back(std::move(delivery));

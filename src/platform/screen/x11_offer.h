@@ -40,7 +40,6 @@ private:
     const xcb_atom_t clipboard, targets, pieces;
     xcb_connection_t* const connection;
     const xcb_window_t window;
-    const pid_t process;
     pthread_t thread{};
     bool runs = false;
 
