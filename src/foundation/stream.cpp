@@ -8,7 +8,7 @@ void CKwStream::Reset() {
     name.clear();
     begin = next = end = nullptr;
     before = total = text_total = read_in_vain = 0;
-    error = in_memory = is_writing = mended = false;
+    error = in_memory = is_writing = mended = lacks_returns = false;
     signature_error = 0;
 }
 
@@ -114,8 +114,8 @@ bool CKwStream::ReadSlowly(void* bytes, size_t count) {
     } else if (!in_memory && count > FileBuffer) {
         const size_t left = GetWindow();
         char* const rest = std::copy(next, end, static_cast<char*>(bytes));
-        next = end;
-        before += count - left;
+        before = GetPosition() + count;
+        next = end = begin;
         if (!file.Get(rest, count - left)) SetError();
         return !error;
     } else if (!Fill() || count > GetWindow()) {
@@ -187,6 +187,10 @@ bool CKwStream::SkipData(size_t count) {
 }
 
 void CKwStream::GoTo(uint64_t position) {
+    if (position >= before && position - before <= static_cast<uint64_t>(end - begin)) {
+        next = begin + (position - before);
+        return;
+    }
     before = position;
     next = end = begin;
     if (!file.Seek(position)) SetError();

@@ -140,7 +140,7 @@ public:
         return !error;
     }
 
-    /// The same, where text mode is possible: there they stand between two fields, each LF as CR LF.
+    /// The same, where text mode is possible: there they stand between two fields, mostly with each LF as CR LF.
     void WriteRawInText(const void* bytes, size_t count);
     bool ReadRawInText(void* buffer, size_t count);
 
@@ -160,7 +160,8 @@ private:
     uint64_t text_total = 0;
     uint64_t read_in_vain = 0;  // behind edited texts
     bool error = false, in_memory = false, is_writing = false, mended = false;
-    bool has_comment = false;  // the last value that was read in text mode
+    bool has_comment = false;    // the last value that was read in text mode
+    bool lacks_returns = false;  // some text did
 
     size_t GetWindow() const { return end - next; }
     uint64_t GetPosition() const { return before + (next - begin); }

@@ -70,14 +70,17 @@ void CKwStream::WriteDataLine(const char* label, const uint8_t* bytes, size_t co
     Keep(Append(Reserve(2), "\r\n"));
 }
 
+/// Where the count alone would end in front of a comment or the last LF, readers could not tell that CRs were added, older
+/// ones of ours among them. Such bytes stay as they are.
 void CKwStream::WriteRawInText(const void* bytes, size_t count) {
-    if (!text_mode) return WriteRaw(bytes, count);
-    std::string_view left(static_cast<const char*>(bytes), count);
-    for (size_t at; (at = left.find('\n')) != left.npos; left.remove_prefix(at + 1)) {
-        WriteRaw(left.data(), at);
-        WriteRaw("\r\n", 2);
+    std::string_view raw(static_cast<const char*>(bytes), count);
+    std::string lines;
+    if (text_mode && raw.find('\n') != raw.npos) {
+        for (const char byte : raw) byte == '\n' ? lines += "\r\n" : lines += byte;
+        const std::string_view rest = std::string_view(lines).substr(count);
+        if (rest != "\n" && !rest.starts_with("// ")) raw = lines;
     }
-    WriteRaw(left.data(), left.size());
+    WriteRaw(raw.data(), raw.size());
 }
 
 /// `end` when the line goes on behind it.
@@ -160,10 +163,12 @@ bool CKwStream::ReadLines(std::string& bytes, size_t count, bool lacks_returns) 
     return bytes.size() <= count;
 }
 
-/// Each LF among the bytes is CR LF, but not in older files of ours, nor where somebody has changed the line ends. Where
-/// the next field begins tells which it is.
+/// Each LF among the bytes may be CR LF, for us or because somebody has changed the line ends. Where the next field begins
+/// tells which it is.
 bool CKwStream::ReadRawInText(void* buffer, size_t count) {
     if (!text_mode) return ReadRaw(buffer, count);
+    // Going back is cheap within the buffer.
+    if (GetWindow() < 2 * count + 16) Fill();
     const uint64_t start = GetPosition();
     if (count <= GetBytesLeft() && (!ReadRaw(buffer, count) || IsAtField())) return !error;
     std::string bytes;
@@ -219,15 +224,18 @@ std::u16string CKwStream::ReadTextLines(size_t count) {
     constexpr size_t more = 1000;
     if (GetWindow() < 3 * (count + more) || FindLineEnd(next, end) == end) Fill();
     std::u16string text, other;
-    char *from = next, *behind_other = nullptr;
-    bool is_settled = false;
+    char* from = next;
+    // Somebody may have deleted the text with its line.
+    bool is_settled = has_comment && IsFieldComment({from, end}), is_restored = false;
+    char* behind_other = is_settled ? from : nullptr;
     while (from < end && text.size() <= count + (is_settled || !has_comment ? 0 : more)) {
         char* const line_end = FindLineEnd(from, end);
         const bool has_return = line_end > from && line_end[-1] == '\r';
         AppendUtf8(text, {from, static_cast<size_t>(line_end - from - has_return)});
         from = std::min(line_end + 1, end);
-        const bool is_at_field = from == end || IsFieldComment({from, end});
-        if (text.size() == count && (is_at_field || !has_comment)) {
+        const std::string_view rest(from, end);
+        const bool is_at_field = rest.empty() || IsFieldComment(rest);
+        if (text.size() == count && (is_at_field || !has_comment || (!is_settled && rest.starts_with("// ")))) {
             next = from;
             return text;
         }
@@ -235,11 +243,14 @@ std::u16string CKwStream::ReadTextLines(size_t count) {
             other = PutBackReturns(text, count - std::min(count, text.size()));
             behind_other = from;
             is_settled = is_at_field;
-            if (is_at_field && other.size() == count) break;
-            other = text;
+            is_restored = is_at_field && other.size() == count;
+            // As long as nothing else tells that CRs are missing, the text may also hold a line that looks like a field.
+            if (is_restored && (lacks_returns || !has_return)) break;
+            if (!is_restored) other = text;
         }
         text += u'\n';
     }
+    lacks_returns |= is_restored;
     if (behind_other) {
         next = behind_other;
         read_in_vain += from - behind_other;

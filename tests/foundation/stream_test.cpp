@@ -84,6 +84,7 @@ TEST_P(Stream, WhatWasWrittenIsRead) {
         u"\n",
         u"with\r\nreturns\r",
         u"// Int 4 no comment",
+        std::u16string(20, u'\n') + u"// Int 4 no field",
         u"\U0001F600 and \xD800 half",
         std::u16string(65535, u'\u4E2D'),
     };
@@ -168,17 +169,44 @@ TEST_F(Stream, TextsOfSeveralLinesMayBeEditedByHand) {
         EXPECT_EQ(stream.ReadText(), text);
         EXPECT_EQ(stream.ReadInt4(), 7);
     }
+    SetBytes(std::string(written).erase(start, end - start));
+    ASSERT_TRUE(Open(true, false));
+    EXPECT_EQ(stream.ReadText(), u"");
+    EXPECT_EQ(stream.ReadInt4(), 7);
+    SetBytes("// Name\n2\nab\n// Size\n7\n// Int 4 Next\n8\n");
+    ASSERT_TRUE(Open(true, false));
+    EXPECT_EQ(stream.ReadText(), u"ab");
+    EXPECT_EQ(stream.ReadInt4(), 7);
+}
+
+TEST_F(Stream, RawBytesAreWrittenSoThatOlderVersionsFindTheirEnd) {
+    const struct {
+        std::string_view bytes, written;
+    } cases[] = {
+        {"a\n\r\nb", "a\r\n\r\r\nb"},
+        {"b=1\n", "b=1\n"},
+        {"\n\n\n// ", "\n\n\n// "},
+        {"\n\n\n\n\n\n\n\n// Int 4", "\n\n\n\n\n\n\n\n// Int 4"},
+    };
+    for (const auto& c : cases) {
+        ASSERT_TRUE(Open(true, true));
+        stream.WriteRawInText(c.bytes.data(), c.bytes.size());
+        stream.WriteInt4("Next", 7);
+        stream.Close();
+        EXPECT_EQ(GetBytes().find(std::string(c.written) + "// Int 4 Next"), 0u) << c.bytes;
+        ASSERT_TRUE(Open(true, false));
+        std::string read(c.bytes.size(), 'x');
+        EXPECT_TRUE(stream.ReadRawInText(read.data(), read.size()));
+        EXPECT_EQ(read, c.bytes);
+        EXPECT_EQ(stream.ReadInt4(), 7);
+    }
 }
 
 TEST_F(Stream, RawBytesInTextAreReadAsWeAndAsOtherSystemsWriteThem) {
     const std::vector<std::string> all[] = {{"a\r\n\nb\n", "a\r\r\n\r\nb\r\n", "a\n\nb\n", "a\r\n\r\nb\r\n"},
                                             {"b=1\n", "b=1\r\n"},
                                             {"\n\n\n// ", "\r\n\r\n\r\n// "}};
-    for (const auto& forms : all) {
-        ASSERT_TRUE(Open(true, true));
-        stream.WriteRawInText(forms[0].data(), forms[0].size());
-        stream.Close();
-        EXPECT_EQ(GetBytes().find(forms[1]), 0u);
+    for (const auto& forms : all)
         for (const std::string& written : forms) {
             SetBytes("// Int 4 XData size\r\n" + std::to_string(forms[0].size()) + "\r\n" + written +
                      "// Int 4 Next\r\n7\r\n");
@@ -188,7 +216,6 @@ TEST_F(Stream, RawBytesInTextAreReadAsWeAndAsOtherSystemsWriteThem) {
             EXPECT_EQ(read, forms[0]);
             EXPECT_EQ(stream.ReadInt4(), 7);
         }
-    }
 }
 
 TEST_F(Stream, TextsGetTheirReturnsBackThatVersionControlTook) {
