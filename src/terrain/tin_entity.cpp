@@ -122,6 +122,13 @@ const QmPropTable<CTinTrian>& GetTinTrianProps() {
 /* What lies where. */
 
 bool QmDbTIN::HitRect(const CGeRect& box, const CDispTransform&) {
-    return PickEdge(box).triangle ||
+    const auto crosses = [&](const CTinTrian& t) {
+        const CTinShape shape = t.GetShape();
+        for (int i = 0; i < 3; ++i)
+            if (GeSegmentCrossesRect({shape.GetCorner(i), shape.GetCorner((i + 1) % 3)}, box)) return true;
+        return false;
+    };
+    // Any edge will do, which is found sooner than the nearest.
+    return triangles.FindFirst(box, crosses) ||
            points.FindFirst(box, [&](const CTinPoint& p) { return box.ContainsPoint(p.InPlan()); });
 }
