@@ -286,6 +286,24 @@ TEST_F(Hatches, StayFilledAsTheyAreWhileAnEditIsTried) {
     EXPECT_EQ(Show(hatch), shown);
 }
 
+TEST_F(Hatches, AreFilledWhenTheHostEditsThemWhileAnotherEditIsTried) {
+    void* const tried = Add({Square});
+    void* const other = Add({Square});
+    qmHatchSetPattern(tried, nullptr, u"0,0,0,0,1", 1, 0);
+    qmDrwRegenViews(drawing, nullptr);
+    void* added = nullptr;
+    CDorvaView copy(View());
+    QmPreview(Block()).Show(copy, Entity(tried), [&] {
+        Entity(tried).Scale({50, 50}, 0.1, 0.1);
+        qmHatchSetPattern(other, nullptr, u"0,0,0,0,1", 1, 0);
+        added = Add({Square});
+        qmHatchSetPattern(added, nullptr, u"0,0,0,0,1", 1, 0);
+        qmDrwRegenViews(drawing, nullptr);
+        return true;
+    });
+    for (void* const hatch : {tried, other, added}) EXPECT_EQ(Explode(hatch).lines.size(), 10u);
+}
+
 /* What they follow. */
 
 struct Followers : Hatches {
