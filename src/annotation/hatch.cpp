@@ -502,6 +502,8 @@ void QmDbHatch::LoseBoundary() {
 void QmDbHatch::FollowAgain() {
     const auto is_there = [](const QmDbEntity* entity) { return entity->IsInDrawing(); };
     if (associative || followed.empty() || !std::all_of(followed.begin(), followed.end(), is_there)) return;
+    // Only undo brings the hatch, too, back to where it was. Any other time it may have its own place by now.
+    if (block->undo.open) return StopFollowing();
     associative = true;
     Changed(3636);
 }

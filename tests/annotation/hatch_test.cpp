@@ -372,22 +372,35 @@ TEST_F(Followers, KeepTheirShapeWithoutThem) {
 TEST_F(Followers, GoOnOnceAllTheyFollowedIsBack) {
     void* const other = qmBlockAddCircle(model, 20, 0, 5, 0);
     ASSERT_TRUE(static_cast<QmDbHatch&>(Entity(hatch)).AddBoundaryEntity(Entity(other)));
-    const auto erase = [&](int32_t on) {
-        for (void* const edge : {circle, other}) qmEntErase(edge, on);
+    Block().recording_undo = true;
+    const auto erase = [&](std::vector<QmDbEntity*> edges) {
+        for (QmDbEntity* const edge : edges) edge->SetErased(true);
+        Block().RecordUndo({.vanished = std::move(edges)});
     };
-    erase(1);
-    qmEntErase(circle, 0);
+    erase({&Entity(other)});
+    erase({&Entity(circle)});
+    Block().Undo();
     EXPECT_FALSE(IsAssociative()) << "one is missing";
-    erase(0);
+    Block().Undo();
     EXPECT_TRUE(IsAssociative());
     for (void* const edge : {circle, other}) qmEntMove(edge, 0, 30);
     qmDrwRegenViews(drawing, nullptr);
     EXPECT_NEAR(Show(hatch).GetCenter().y, 30, 1);
 
-    erase(1);
+    erase({&Entity(circle)});
     qmPropPutBool(hatch, 3636, 0);
-    erase(0);
+    Block().Undo();
     EXPECT_FALSE(IsAssociative()) << "somebody has ended it";
+}
+
+TEST_F(Followers, StayWhereTheyWereMovedToWhenTheHostBringsTheirShapeBack) {
+    qmEntErase(circle, 1);
+    qmEntMove(hatch, 50, 0);
+    qmEntErase(circle, 0);
+    qmEntMove(circle, 0, 30);
+    qmDrwRegenViews(drawing, nullptr);
+    EXPECT_FALSE(IsAssociative());
+    ExpectNear(Show(hatch).GetCenter(), {50, 0}, 0.5);
 }
 
 TEST_F(Followers, SurviveWhenTheirLayerIsCleared) {
