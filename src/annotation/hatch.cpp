@@ -281,7 +281,15 @@ void QmDbHatch::Fill() {
 void QmDbHatch::Update() {
     if (Follows()) TakeOutlines();
     // While the mouse moves only the outline is shown, and what fills it stays for when that is back in its place.
-    if (!block->previewing) Fill();
+    was_tried = block->previewing;
+    if (!was_tried) Fill();
+}
+
+void QmDbHatch::FillIfTried() {
+    if (!was_tried) return;
+    Update();
+    // The host wants to see it in the middle of a preview, and will do so again behind it.
+    if (was_tried) Fill();
 }
 
 void QmDbHatch::ShowOutline(CDorvaView& view, const CGeInsertLink* chain, bool filled) {
@@ -302,6 +310,7 @@ void QmDbHatch::ShowOutline(CDorvaView& view, const CGeInsertLink* chain, bool f
 }
 
 void QmDbHatch::Regen(CDorvaView& view, const CGeInsertLink* chain, bool preview) {
+    if (!preview) FillIfTried();
     if (preview || strokes.empty()) return ShowOutline(view, chain, !preview);
     const std::span<CGeLine> shown = view.list.AddHatchLines(this, strokes.size());
     for (size_t i = 0; i < shown.size(); ++i)
@@ -345,6 +354,7 @@ void QmDbHatch::Mirror(const CGePoint& a, const CGePoint& b) {
 
 bool QmDbHatch::Explode(std::vector<QmDbEntity*>& made) {
     if (Has(EntNeedsUpdate)) Update();
+    FillIfTried();
     if (strokes.empty()) {
         if (sizes.empty()) return false;
         CGePolyline area;
@@ -492,6 +502,8 @@ void QmDbHatch::LoseBoundary() {
 void QmDbHatch::FollowAgain() {
     const auto is_there = [](const QmDbEntity* entity) { return entity->IsInDrawing(); };
     if (associative || followed.empty() || !std::all_of(followed.begin(), followed.end(), is_there)) return;
+    // Only undo brings the hatch, too, back to where it was. Any other time it may have its own place by now.
+    if (block->undo.open) return StopFollowing();
     associative = true;
     Changed(3636);
 }

@@ -99,6 +99,8 @@ private:
     /// Of those, while a drawing is read.
     std::vector<uint64_t> followed_ids;
     std::vector<CGeLine> strokes;
+    /// Updated while the block was previewing: the strokes may be old.
+    bool was_tried = false;
     /// What the host is about to give.
     bool takes_lines = false, takes_points = false;
     /// Points of the loop that is not ended yet.
@@ -110,6 +112,7 @@ private:
     void EditArea(Edit edit);
     void Refill() { flags |= EntNeedsUpdate; }
     void Fill();
+    void FillIfTried();
     QmHatchPatternLine GetShownLine() const;
     bool ShowLine(int32_t index);
     void ShowOutline(CDorvaView& view, const CGeInsertLink* chain, bool filled);

@@ -172,6 +172,7 @@ void QmDbBlockRef::Update() {
 
 struct QmDbBlockRef::Kept : QmEntValue {
     struct Attribute {
+        const QmDbAttrib* of;
         std::unique_ptr<QmEntValue> value;
         uint32_t overrides;
         /// Nobody but the reference knows when one has to be laid out again.
@@ -185,11 +186,14 @@ struct QmDbBlockRef::Kept : QmEntValue {
         for (const Attribute& attribute : attributes) size += sizeof attribute + attribute.value->GetSize();
         return size;
     }
-    /// For attributes that have come or gone meanwhile there is nothing to put back.
+    /// For attributes that have come or gone meanwhile there is nothing to put back. New ones stand behind the others.
     template <class Visit>
     static void ForEach(QmDbAttrib* attrib, auto& attributes, Visit visit) {
-        for (size_t i = 0; attrib && i < attributes.size(); ++i, attrib = attrib->GetNext())
-            visit(*attrib, attributes[i]);
+        for (auto& own : attributes) {
+            if (own.of != attrib) continue;
+            visit(*attrib, own);
+            attrib = attrib->GetNext();
+        }
     }
 };
 
@@ -198,7 +202,7 @@ std::unique_ptr<QmEntValue> QmDbBlockRef::TakeValue() const {
     kept->value = GetValue();
     kept->version = version;
     for (const QmDbAttrib* attrib = GetFirstAttrib(); attrib; attrib = attrib->GetNext())
-        kept->attributes.push_back({attrib->TakeValue(), attrib->overrides, attrib->Has(EntNeedsUpdate)});
+        kept->attributes.push_back({attrib, attrib->TakeValue(), attrib->overrides, attrib->Has(EntNeedsUpdate)});
     return kept;
 }
 

@@ -286,6 +286,24 @@ TEST_F(Hatches, StayFilledAsTheyAreWhileAnEditIsTried) {
     EXPECT_EQ(Show(hatch), shown);
 }
 
+TEST_F(Hatches, AreFilledWhenTheHostEditsThemWhileAnotherEditIsTried) {
+    void* const tried = Add({Square});
+    void* const other = Add({Square});
+    qmHatchSetPattern(tried, nullptr, u"0,0,0,0,1", 1, 0);
+    qmDrwRegenViews(drawing, nullptr);
+    void* added = nullptr;
+    CDorvaView copy(View());
+    QmPreview(Block()).Show(copy, Entity(tried), [&] {
+        Entity(tried).Scale({50, 50}, 0.1, 0.1);
+        qmHatchSetPattern(other, nullptr, u"0,0,0,0,1", 1, 0);
+        added = Add({Square});
+        qmHatchSetPattern(added, nullptr, u"0,0,0,0,1", 1, 0);
+        qmDrwRegenViews(drawing, nullptr);
+        return true;
+    });
+    for (void* const hatch : {tried, other, added}) EXPECT_EQ(Explode(hatch).lines.size(), 10u);
+}
+
 /* What they follow. */
 
 struct Followers : Hatches {
@@ -354,22 +372,35 @@ TEST_F(Followers, KeepTheirShapeWithoutThem) {
 TEST_F(Followers, GoOnOnceAllTheyFollowedIsBack) {
     void* const other = qmBlockAddCircle(model, 20, 0, 5, 0);
     ASSERT_TRUE(static_cast<QmDbHatch&>(Entity(hatch)).AddBoundaryEntity(Entity(other)));
-    const auto erase = [&](int32_t on) {
-        for (void* const edge : {circle, other}) qmEntErase(edge, on);
+    Block().recording_undo = true;
+    const auto erase = [&](std::vector<QmDbEntity*> edges) {
+        for (QmDbEntity* const edge : edges) edge->SetErased(true);
+        Block().RecordUndo({.vanished = std::move(edges)});
     };
-    erase(1);
-    qmEntErase(circle, 0);
+    erase({&Entity(other)});
+    erase({&Entity(circle)});
+    Block().Undo();
     EXPECT_FALSE(IsAssociative()) << "one is missing";
-    erase(0);
+    Block().Undo();
     EXPECT_TRUE(IsAssociative());
     for (void* const edge : {circle, other}) qmEntMove(edge, 0, 30);
     qmDrwRegenViews(drawing, nullptr);
     EXPECT_NEAR(Show(hatch).GetCenter().y, 30, 1);
 
-    erase(1);
+    erase({&Entity(circle)});
     qmPropPutBool(hatch, 3636, 0);
-    erase(0);
+    Block().Undo();
     EXPECT_FALSE(IsAssociative()) << "somebody has ended it";
+}
+
+TEST_F(Followers, StayWhereTheyWereMovedToWhenTheHostBringsTheirShapeBack) {
+    qmEntErase(circle, 1);
+    qmEntMove(hatch, 50, 0);
+    qmEntErase(circle, 0);
+    qmEntMove(circle, 0, 30);
+    qmDrwRegenViews(drawing, nullptr);
+    EXPECT_FALSE(IsAssociative());
+    ExpectNear(Show(hatch).GetCenter(), {50, 0}, 0.5);
 }
 
 TEST_F(Followers, SurviveWhenTheirLayerIsCleared) {

@@ -1,5 +1,6 @@
 // block_ref_test.cpp: blocks inserted into others, and the attributes that each reference has.
 #include "entities/block_ref.h"
+#include "commands/preview.h"
 #include "database/snap.h"
 #include "foundation/stream.h"
 #include "tests/entities/scene.h"
@@ -334,6 +335,22 @@ TEST_F(References, AnAttributeThatIsPutBackFollowsAgain) {
         Reference(reference).SyncAttributes();
         ExpectNear(GetPoint(qmBlkRefGetFirstAtt(reference), 3507), is_back ? CGePoint(0, y += 10) : CGePoint(5, 5));
     }
+}
+
+TEST_F(References, AttributesStayInTheirPlacesWhenOneGoesWhileAMoveIsTried) {
+    void* const block = AddBlock(u"B");
+    void* const first = AddAttDef(block, u"ONE", u"1", 0, 3);
+    AddAttDef(block, u"TWO", u"2", 0, 12);
+    void* const reference = Insert(model, block);
+    CDorvaView copy(View());
+    QmPreview(Block()).Show(copy, Entity(reference), [&] {
+        Entity(reference).Move({5, 0});
+        qmEntErase(first, 1);
+        qmDrwResolveBlocks(drawing, 0);
+        return true;
+    });
+    ExpectNear(GetPoint(reference, 3532), {0, 0});
+    ExpectNear(GetPoint(qmBlkRefGetFirstAtt(reference), 3507), {0, 12});
 }
 
 TEST_F(References, AttributesStandWhereTheBlockIsTurnedAndMirroredTo) {
