@@ -1,6 +1,7 @@
 #include "database/block_table.h"
 
 #include "database/file.h"
+#include "database/nesting.h"
 #include "database/view.h"
 #include "foundation/engine.h"
 #include "foundation/errors.h"
@@ -115,25 +116,34 @@ int32_t QmDbBlockTable::CountAllEntities() const {
 
 /* Blocks from other drawings. */
 
-QmDbBlock* QmDbBlockTable::GetBlockToFill(std::u16string_view name, QmBlockMode mode, HWND window, QmDbBlock*& kept) {
+bool QmDbBlockTable::IsWanted(std::u16string_view name, QmBlockMode mode, HWND window, QmDbBlock*& kept) {
+    kept = name.empty() ? nullptr : FindKept(name);
+    if (!kept) return true;
+    if (kept->flags & BlkFilled) return false;
+    const bool is_user = kept->type == BlockUser;
+    const bool is_wanted =
+        is_user && (mode == BlockReplace || (mode == BlockAsk && DgAskBlockReload(window, kept->GetName())));
+    // The host may have deleted it while the user was asked.
+    if (!is_user || kept->IsGone()) kept = nullptr;
+    return is_wanted;
+}
+
+QmDbBlock* QmDbBlockTable::Fill(std::u16string_view name, QmDbBlock& source, QmBlockMode mode, HWND window) {
     bool existed = false;
-    QmDbBlock* block = Add(name, &existed);
-    kept = block;
-    if (!block || !existed) return block;
-    if (block->flags & BlkFilled) return nullptr;
-    if (block->type != BlockUser) return kept = nullptr;
-    if (mode != BlockReplace && !(mode == BlockAsk && DgAskBlockReload(window, block->GetName()))) return nullptr;
-    block->ClearEntities();
-    block->flags |= BlkChanged;
+    QmDbBlock* const block = Add(name, &existed);
+    if (!block) return nullptr;
+    if (existed) {
+        block->ClearEntities();
+        block->flags |= BlkChanged;
+    }
+    block->CopyFrom(source, true, false, mode, window);
     return block;
 }
 
 QmDbBlock* QmDbBlockTable::CopyBlockFrom(QmDbBlock& source, QmBlockMode mode, HWND window) {
-    QmDbBlock* block;
+    QmDbBlock* kept;
     const QmBlockCopy copying(*drawing);
-    if (!GetBlockToFill(source.GetName(), mode, window, block)) return block;
-    block->CopyFrom(source, true, false, mode, window);
-    return block;
+    return IsWanted(source.GetName(), mode, window, kept) ? Fill(source.GetName(), source, mode, window) : kept;
 }
 
 /// The copy is over: what refers to changed blocks is refreshed.
@@ -145,22 +155,33 @@ static QmDbBlock* FinishCopy(QmDrawing& drawing, QmDbBlock* result) {
 }
 
 bool QmDbBlockTable::ModelShows(std::u16string_view name) const {
-    const QmDbBlock* const block = FindByName(name);
-    return block && drawing->GetModelSpace()->ContainsBlock(*block);
+    const QmDbBlock* const twin = FindByName(name);
+    if (!twin) return false;
+    bool found = false;
+    const auto enter = [&](const QmDbBlock* outer, const QmDbBlock& inner) {
+        // What is erased is not copied either.
+        const auto is_seen = [&](const auto& insertion) { return insertion.block == &inner && insertion.count; };
+        if (outer && !std::ranges::any_of(outer->GetContents().insertions, is_seen)) return false;
+        return !(found |= &inner == twin);
+    };
+    QmBlockWalk().Visit(*drawing->GetModelSpace(), enter, [](QmDbBlock&) {});
+    return found;
 }
 
 QmDbBlock* QmDbBlockTable::AddDrawingAsBlock(std::u16string_view name, QmDrawing& source, QmBlockMode mode,
                                              HWND window) {
-    const std::u16string chosen = name.empty() ? KwGetFileName(source.GetFileName(), false) : std::u16string(name);
-    const bool is_kept = mode != BlockReplace && mode != BlockAsk && FindByName(chosen);
-    if (!is_kept && source.blocks->ModelShows(chosen)) {
+    const std::u16string chosen = name.empty() ? KwGetFileName(source.GetFileName(), false)
+                                               : std::u16string(CutText(name, QmDbTableRecord::MaxName));
+    if (chosen.empty()) return nullptr;
+    QmDbBlock* block = nullptr;
+    const QmBlockCopy copying(*drawing);
+    if (!IsWanted(chosen, mode, window, block)) return block;
+    if (source.blocks->ModelShows(chosen)) {
         LastErrorCode = ErrBlockReference;
         return nullptr;
     }
-    QmDbBlock* block = nullptr;
-    const QmBlockCopy copying(*drawing);
-    if (chosen.empty() || !GetBlockToFill(chosen, mode, window, block)) return block;
-    block->CopyFrom(*source.GetModelSpace(), true, false, mode, window);
+    block = Fill(chosen, *source.GetModelSpace(), mode, window);
+    if (!block) return nullptr;
     block->flags &= ~BlkAnonymous;
     block->SetDescription(CutText(source.GetFileName(), 255));
     return FinishCopy(*drawing, block);

@@ -45,8 +45,9 @@ public:
     QmDbBlock* AddBlocksOfFile(std::u16string_view name, const std::u16string& file, QmBlockMode mode, HWND window);
 
 private:
-    /// The block to fill, or null when an existing one is to stay as it is; then `kept` is that one.
-    QmDbBlock* GetBlockToFill(std::u16string_view name, QmBlockMode mode, HWND window, QmDbBlock*& kept);
+    /// Whether a block of that name is to be filled. Otherwise `kept` is the one that stays as it is, if it can be used.
+    bool IsWanted(std::u16string_view name, QmBlockMode mode, HWND window, QmDbBlock*& kept);
+    QmDbBlock* Fill(std::u16string_view name, QmDbBlock& source, QmBlockMode mode, HWND window);
 };
 
 /* Defined in dialogs/. */

@@ -112,12 +112,10 @@ uint64_t DgSelBlocksFromFile(HWND owner, QmDrawing& drawing) {
     const QmDbBlock* last = nullptr;
     if (source.IsTicked(*loaded.GetModelSpace())) {
         const std::u16string name = KwGetFileName(file, false);
-        if (loaded.blocks->ModelShows(name)) {
+        last = drawing.blocks->AddDrawingAsBlock(name, loaded, BlockAsk, owner);
+        if (!last && loaded.blocks->ModelShows(name))
             MessageBoxW(owner, KwTranslateFormat(u"BLK_SELFREF", u'"' + name + u'"').c_str(),
                         KwEngine().base_name.c_str(), MB_ICONWARNING);
-            return 0;
-        }
-        last = drawing.blocks->AddDrawingAsBlock(name, loaded, BlockAsk, owner);
     } else {
         std::vector<QmDbBlock*> wanted;
         for (const uint64_t id : source.listed)

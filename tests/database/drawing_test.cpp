@@ -286,6 +286,8 @@ TEST_F(TwoDrawings, ADrawingBecomesABlockOfAnother) {
     EXPECT_EQ(qmGetErrorCode(), 7);
     EXPECT_EQ(qmPropGetInt(block, 1319), 3) << "and the old one stays";
     EXPECT_EQ(qmDrwAddBlockFromDrw(drawing, u"Part", other, Keep, nullptr), block) << "nothing is lost then";
+    qmEntErase(qmBlockGetLastEnt(other_model), 1);
+    EXPECT_EQ(qmDrwAddBlockFromDrw(drawing, u"Part", other, Replace, nullptr), block) << "what is erased is not shown";
 }
 
 TEST_F(TwoDrawings, WhatIsOnlyAddedLeavesTheBlockInPlace) {

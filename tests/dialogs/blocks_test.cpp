@@ -316,24 +316,52 @@ TEST_F(FromFile, AllOfADrawingBecomesOneBlock) {
     EXPECT_EQ(TakeMessages(), u"Can't open file\n" + missing + u"|");
 }
 
-/// A drawing of a valve may show a block "Valve".
+/// A drawing of a valve may show a block "Valve". Who keeps his own loses nothing.
 TEST_F(FromFile, ADrawingThatShowsABlockOfItsNameIsRefused) {
+    enum { Yes = 902, No = 904, Ask = 2 };
     void* const other = qmCreateDrawing();
     void* const symbol = qmDrwAddBlock(other, u"Symbols", 0, 0);
     qmBlockAddCircle(symbol, 0, 0, 50, 0);
     qmBlockAddBlockRef(qmDrwGetFirstObject(other, 5), symbol, 0, 0, 1, 0);
     ASSERT_EQ(qmDrwSave(other, file.c_str(), 0, nullptr), 1);
-    qmDeleteDrawing(other);
-    DriveAnswer(ASK_MESSAGE, IDOK, nullptr);
-    Open(509, {[&] { PressAdd(file); },
-               [&] {
-                   GetGrid(104).ChooseColumn(1);
-                   GetGrid(104).Focus();
-                   Press(VK_RETURN);
-               },
-               [&] { PressButton(IDOK); }, [&] { PressButton(111); }});
-    EXPECT_EQ(TakeMessages(), u"Block \"symbols\" references itself.|");
+    const auto add_by_dialog = [&](std::vector<std::function<void()>> answers) {
+        DriveAnswer(ASK_MESSAGE, IDOK, nullptr);
+        std::vector<std::function<void()>> steps = {[&] { PressAdd(file); },
+                                                    [&] {
+                                                        GetGrid(104).ChooseColumn(1);
+                                                        GetGrid(104).Focus();
+                                                        Press(VK_RETURN);
+                                                    },
+                                                    [&] { PressButton(IDOK); }};
+        steps.insert(steps.end(), answers.begin(), answers.end());
+        steps.emplace_back([&] { PressButton(111); });
+        Open(509, steps);
+        return TakeMessages();
+    };
+    const std::u16string refusal = u"Block \"symbols\" references itself.|";
+    EXPECT_EQ(add_by_dialog({}), refusal);
     EXPECT_FALSE(Find(u"symbols"));
+
+    void* const own = Add(u"Symbols");
+    const std::pair<const char*, std::function<void()>> answers[] = {
+        {"yes", [] { PressButton(Yes); }}, {"no", [] { PressButton(No); }}, {"cancel", [&] { Press(VK_ESCAPE); }}};
+    for (const auto& [name, answer] : answers) {
+        SCOPED_TRACE(name);
+        const bool replaces = name == answers[0].first;
+        EXPECT_EQ(add_by_dialog({answer}), replaces ? refusal : u"");
+        const std::function<void*()> ways[] = {
+            [&] { return qmDrwAddBlockFromDrw(drawing, u"Symbols", other, Ask, nullptr); },
+            [&] { return qmDrwAddBlockFile(drawing, nullptr, file.c_str(), Ask, nullptr); },
+        };
+        for (const auto& add : ways) {
+            Plan({answer});
+            EXPECT_EQ(add(), replaces ? nullptr : own);
+        }
+        EXPECT_EQ(GetRadius(u"Symbols"), 1);
+    }
+    Plan({[&] { qmDrwDeleteObject(drawing, own), PressButton(No); }});
+    EXPECT_EQ(qmDrwAddBlockFromDrw(drawing, u"Symbols", other, Ask, nullptr), nullptr) << "it has gone meanwhile";
+    qmDeleteDrawing(other);
 }
 
 /* Inserting them. */
