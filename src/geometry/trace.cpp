@@ -32,7 +32,7 @@ double GeCubic::CountChords(const GeSight& sight) const { return 3 * ::CountChor
 
 void GeCubic::Flatten(const GeSight& sight, std::vector<CGePoint>& line) const {
     const double bent = GetBend(sight);
-    // Points nearer to each other can't be told apart. Only the whole may come back to where it began.
+    // Points nearer to each other can't be told apart, unless the way between them leads there and back.
     const CGeRect all(points[0], points[3]);
     const double hair = 1e-15 * std::max({-all.xmin, -all.ymin, all.xmax, all.ymax});
     const auto add = [&](auto& again, double from, double to, const CGePoint& start, const CGePoint& end) -> void {
@@ -41,7 +41,7 @@ void GeCubic::Flatten(const GeSight& sight, std::vector<CGePoint>& line) const {
                      rise = bent * size * size / 8;
         const CGeRect box(start, end), reach(box.xmin - rise, box.ymin - rise, box.xmax + rise, box.ymax + rise);
         if (!(chords > 1 && chords < HUGE_VAL) || !sight.box.Overlaps(reach) ||
-            (size < 3 && GeIsNearPoint(start, end, hair)))
+            (rise <= hair && GeIsNearPoint(start, end, hair)))
             return line.push_back(end);
         const double count = std::min(std::ceil(chords), most);
         CGePoint last = start;

@@ -53,11 +53,17 @@ TEST(Traces, AreFollowedWithinWhatIsAllowed) {
 }
 
 TEST(Traces, MayEndWhereTheyBegin) {
-    const std::pair<GePlineFit, std::vector<CGePlineVertex>> lines[] = {
-        {FitQuad, {{{-10, 0}}, {{10, 0}}, {{-10, 0}}}},
-        {FitLinQuad, {{{-10, 0}}, {{10, 0}}}},
+    const struct {
+        const char* name;
+        GePlineFit fit;
+        std::vector<CGePlineVertex> vertices;
+        double length;
+    } lines[] = {
+        {"there and back", FitQuad, {{{-10, 0}}, {{10, 0}}, {{-10, 0}}}, 10},
+        {"closed", FitLinQuad, {{{-10, 0}, 1}, {{10, 0}, 1}}, 10},
+        {"a part of the way leads there and back", FitQuad, {{{0, 0}}, {{7, 0}}, {{-2, 0}}}, 5.0625},
     };
-    for (const auto& [fit, vertices] : lines) {
+    for (const auto& [name, fit, vertices, length] : lines) {
         CGePolyline line;
         line.fit = fit;
         line.vertices = vertices;
@@ -68,7 +74,7 @@ TEST(Traces, MayEndWhereTheyBegin) {
         trace.Flatten({0.01, {-100, -100, 100, 100}}, shown);
         const auto [left, right] = std::minmax_element(shown.begin(), shown.end(),
                                                        [](const CGePoint& a, const CGePoint& b) { return a.x < b.x; });
-        EXPECT_GT(right->x - left->x, 4) << fit;
+        EXPECT_NEAR(right->x - left->x, length, 0.02) << name;
     }
 }
 
