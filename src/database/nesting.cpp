@@ -69,7 +69,8 @@ void DbBreakCycles(QmDrawing& drawing) {
         return !closes;
     };
     for (QmDbBlock* block = drawing.blocks->GetFirst(); block; block = block->GetNext())
-        if (!walk.HasSeen(*block)) walk.Visit(*block, enter, [&](QmDbBlock& done) { on_the_way.erase(&done); });
+        if ((block->flags & BlkHasReferences) && !walk.HasSeen(*block))
+            walk.Visit(*block, enter, [&](QmDbBlock& done) { on_the_way.erase(&done); });
     for (const auto& [outer, inner] : closing)
         for (QmDbEntity* entity = outer->GetFirst(); entity; entity = entity->GetNext()) {
             if (entity->GetReferencedBlock() != inner) continue;
