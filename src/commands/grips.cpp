@@ -74,7 +74,8 @@ void CmdMoveGrips(QmDbBlock& block, CGePoint point, double angle) {
         bool kept = false, moved = false;
         for (const QmGrip& grip : grips) {
             if (entity.IsGone() || (HostEvents.enabled && !AskHost(grip, point, angle, 0))) continue;
-            if (grip.kind == 0 && point == grip.point) continue;
+            // Another grip may have drawn it away from there.
+            if (!moved && grip.kind == 0 && point == grip.point) continue;
             if (!std::exchange(kept, true)) step.Keep(entity);
             step.changed.back().drags.push_back({grip.index, grip.point, point, grip.angle, angle});
             moved |= entity.EditFinite([&] { return entity.PutGrip(grip.index, point, angle, true); });

@@ -38,8 +38,8 @@ protected:
         if (unit < std::size(units)) label += std::u16string(u" (") + KwTranslate(units[unit]) + u')';
         while (AskText(title, label.c_str(), text)) {
             const std::u16string typed = WithDecimalPoint(text);
-            angle = KwParseAngle(typed, &GetView().drawing->header, relative);
-            if (KwIsAngle(typed, &GetView().drawing->header) && IsTurn(angle)) return true;
+            const double given = KwParseAngle(typed, &GetView().drawing->header, relative);
+            if (KwIsAngle(typed, &GetView().drawing->header) && IsTurn(given)) return angle = given, true;
             ViewWndAsk(window, KwTranslate(u"INVALID_VALUE"), MB_ICONWARNING);
         }
         return false;

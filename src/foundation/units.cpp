@@ -117,13 +117,15 @@ static bool TakeSignOf(std::u16string_view& text, std::u16string_view signs) {
 
 /// Each number but the last needs its separator, or else a "_".
 static double TakeDms(std::u16string_view& text) {
+    // Dimensions write these, whatever is set.
+    static constexpr const char16_t* usual[] = {u"_\u00B0", u"_'", u"_\""};
     double degrees = 0, part;
     for (size_t i = 0; i < 3 && TakeFloat(text, part); ++i) {
         // The sign is that of the whole angle, also behind "-0".
         degrees = i ? degrees + std::copysign(part / (i == 1 ? 60 : 3600), degrees) : part;
-        // What is typed into a drawing window arrives in upper case. Dimensions write degrees with their sign.
+        // What is typed into a drawing window arrives in upper case.
         const std::u16string separator = GetSeparator(i);
-        if (!TakeSignOf(text, (i ? u"_" : u"_\u00B0") + separator + UpperCase(separator))) break;
+        if (!TakeSignOf(text, usual[i] + separator + UpperCase(separator))) break;
     }
     return degrees;
 }

@@ -171,9 +171,11 @@ TEST_F(Draws, LinesWithoutAnEnd) {
     Run(204, 0, "0,0 45 d30 r5 esc");
     EXPECT_EQ(Count(), before + 2);
     EXPECT_NEAR(Real(qmBlockGetLastEnt(model), angle), eighth * 5 / 3, 1e-7) << "a relative angle";
+    DriveAnswer(ASK_DIALOG, IDOK, u"400");
     DriveAnswer(ASK_DIALOG, IDCANCEL, nullptr);
     EXPECT_EQ(qmWndExeCommand(window, 203, 3), 1) << "without an angle there is nothing to do";
     EXPECT_EQ(Count(), before + 2);
+    Check({{"at the last angle, not at one that was refused", 203, 0, "a 3,1 esc", {{x, 3}, {angle, eighth / 2}}}});
 }
 
 TEST_F(Draws, Chains) {

@@ -387,6 +387,18 @@ TEST_F(Grips, GoWhereTheHostPutsThem) {
     EXPECT_EQ(GetEnds(line), "5,20 5,20");
     EXPECT_TRUE(Block().Undo());
     EXPECT_EQ(GetEnds(line), "40,40 60,40") << "both at once";
+
+    // The centre goes, and the side of the circle back to where it was.
+    void* const circle = qmBlockAddCircle(model, 0, 0, 10, 0);
+    HostEvents.GripMove.callback = [](void*, int32_t index, double* x, double* y, double*, int32_t) {
+        *x = index ? 10 : 4;
+        *y = 0;
+    };
+    Block().UnselectAll();
+    Select(circle);
+    Heat({0, 1});
+    CmdMoveGrips(Block(), {4, 0}, 0);
+    EXPECT_NEAR(Real(circle, 3204), 6, 1e-9);
 }
 
 TEST_F(Grips, ShowWhereTheyWouldGo) {

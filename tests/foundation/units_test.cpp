@@ -134,5 +134,6 @@ TEST(Units, NumbersStayApartWithoutSeparators) {
     units.auprec = 4;
     EXPECT_EQ(KwFormatAngle(pi / 8, &units, false, 1), u"22_30_00");
     EXPECT_DOUBLE_EQ(KwParseAngle(u"22_30_00", &units, false, 1), pi / 8);
+    EXPECT_DOUBLE_EQ(KwParseAngle(u"22\u00B030'36\"", &units, false, 1), 22.51 * pi / 180) << "as dimensions write it";
     KwInitOptions();
 }
