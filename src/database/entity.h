@@ -197,7 +197,7 @@ public:
     virtual void ForEachRecord(const std::function<void(QmDbTableRecord*)>& visit) const {}
     /// Whether it has to be laid out anew when the style changes; null stands for any style.
     virtual bool UsesTextStyle(const QmDbTextStyle* style) const { return false; }
-    /// One of those that a hatch follows is erased: it stays as it is, and follows them again once all are back.
+    /// One of those that a hatch follows is erased: it stays as it is, and follows them again once undo brings all back.
     virtual void LoseBoundary() {}
     virtual void FollowAgain() {}
     /// Lets go of other entities that are about to be deleted: those whose id is 0.

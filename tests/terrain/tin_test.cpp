@@ -6,8 +6,6 @@
 #include <cstring>
 #include <fstream>
 
-#include <fstream>
-
 struct Terrain : Scene {
     void* const tin = qmBlockAddTIN(model);
     const std::u16string folder = engine.folder.u16string() + u"/";
