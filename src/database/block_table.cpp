@@ -170,8 +170,8 @@ bool QmDbBlockTable::ModelShows(std::u16string_view name) const {
 
 QmDbBlock* QmDbBlockTable::AddDrawingAsBlock(std::u16string_view name, QmDrawing& source, QmBlockMode mode,
                                              HWND window) {
-    const std::u16string chosen = name.empty() ? KwGetFileName(source.GetFileName(), false)
-                                               : std::u16string(CutText(name, QmDbTableRecord::MaxName));
+    std::u16string chosen = name.empty() ? KwGetFileName(source.GetFileName(), false) : std::u16string(name);
+    chosen.resize(CutText(chosen, QmDbTableRecord::MaxName).size());
     if (chosen.empty()) return nullptr;
     QmDbBlock* block = nullptr;
     const QmBlockCopy copying(*drawing);

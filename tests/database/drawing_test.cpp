@@ -290,6 +290,15 @@ TEST_F(TwoDrawings, ADrawingBecomesABlockOfAnother) {
     EXPECT_EQ(qmDrwAddBlockFromDrw(drawing, u"Part", other, Replace, nullptr), block) << "what is erased is not shown";
 }
 
+TEST_F(TwoDrawings, ABlockWithTheNameOfALongFileIsKept) {
+    const std::u16string name(200, u'n'), file = (engine.folder / (name + u".qmd")).u16string();
+    ASSERT_EQ(qmDrwSave(other, file.c_str(), 0, nullptr), 1);
+    void* const block = qmDrwAddBlock(drawing, name.c_str(), 0, 0);
+    for (int i = 0; i < 3; ++i) qmBlockAddLine(block, 0, 0, 1, i);
+    EXPECT_EQ(qmDrwAddBlockFromDrw(drawing, nullptr, other, BlockKeep, nullptr), block);
+    EXPECT_EQ(qmPropGetInt(block, 1319), 3);
+}
+
 TEST_F(TwoDrawings, WhatIsOnlyAddedLeavesTheBlockInPlace) {
     void* door = qmDrwAddBlock(drawing, u"Door", 3, 4);
     QmDbBlock& block = static_cast<QmDbBlock&>(*Drawing(drawing).blocks->FindByName(u"Door"));
